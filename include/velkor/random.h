@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/export.h>
+
+/// A random generator. One object may serve several threads.
+class VELKOR_API IRNG {
+public:
+    /// Seeds the generator from the operating system; data adds a nonce or seed of the caller.
+    virtual int Init(const void* data = nullptr, std::size_t len = 0) = 0;
+    /// 0 when the generator can be drawn from, else -16.
+    virtual int IsInit() = 0;
+    virtual int Destroy() = 0;
+    /// GetBit and GetByte cannot report a failure and then give 0: never build a secret from them.
+    virtual bool GetBit() = 0;
+    virtual unsigned char GetByte() = 0;
+    virtual int GetBuf(void* out, std::size_t len) = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual std::size_t GetBlockSize() const = 0;
+    virtual std::size_t GetKeySize() const = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
+
+protected:
+    virtual ~IRNG() {}
+};
+
+extern "C" {
+/// Makes the generator that rngId(...) names.
+VELKOR_API int createPRNGCtx(unsigned algId, IRNG** ppRNG);
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstddef>
+
+/// Arithmetic on numbers of n limbs, least significant limb first. Results may alias operands unless stated.
+/// Time depends on the length alone, except where a name or contract says otherwise.
+namespace velkor {
+
+using Limb = unsigned long;
+__extension__ using DoubleLimb = unsigned __int128;
+
+constexpr std::size_t limbBits = 64;
+
+constexpr std::size_t limbsFor(std::size_t bits) { return (bits + limbBits - 1) / limbBits; }
+
+/// All ones if bit is 1, zero if it is 0.
+constexpr Limb maskOf(Limb bit) { return Limb(0) - bit; }
+
+inline Limb addCarry(Limb a, Limb b, Limb& carry) {
+    Limb sum;
+    const Limb c1 = __builtin_add_overflow(a, b, &sum);
+    const Limb c2 = __builtin_add_overflow(sum, carry, &sum);
+    carry = c1 | c2;
+    return sum;
+}
+
+inline Limb subBorrow(Limb a, Limb b, Limb& borrow) {
+    Limb difference;
+    const Limb b1 = __builtin_sub_overflow(a, b, &difference);
+    const Limb b2 = __builtin_sub_overflow(difference, borrow, &difference);
+    borrow = b1 | b2;
+    return difference;
+}
+
+/// r = a + b; returns the carry.
+inline Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    Limb carry = 0;
+    for (std::size_t i = 0; i < n; ++i)
+        r[i] = addCarry(a[i], b[i], carry);
+    return carry;
+}
+
+/// r = a - b; returns the borrow.
+inline Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    Limb borrow = 0;
+    for (std::size_t i = 0; i < n; ++i)
+        r[i] = subBorrow(a[i], b[i], borrow);
+    return borrow;
+}
+
+/// r = mask ? a : b for a mask of all ones or zero.
+inline void select(Limb* r, const Limb* a, const Limb* b, Limb mask, std::size_t n) {
+    for (std::size_t i = 0; i < n; ++i)
+        r[i] = b[i] ^ (mask & (a[i] ^ b[i]));
+}
+
+/// 1 if a = 0, else 0.
+inline Limb isZero(const Limb* a, std::size_t n) {
+    Limb bits = 0;
+    for (std::size_t i = 0; i < n; ++i)
+        bits |= a[i];
+    return Limb(bits == 0);
+}
+
+/// 1 if a < b, else 0.
+inline Limb isLess(const Limb* a, const Limb* b, std::size_t n) {
+    Limb borrow = 0;
+    for (std::size_t i = 0; i < n; ++i)
+        subBorrow(a[i], b[i], borrow);
+    return borrow;
+}
+
+/// -1, 0 or 1 as a is below, equal to or above b. Variable time.
+inline int compare(const Limb* a, const Limb* b, std::size_t n) {
+    while (n-- > 0)
+        if (a[n] != b[n])
+            return a[n] < b[n] ? -1 : 1;
+    return 0;
+}
+
+/// Index of the top set bit plus one; 0 for zero. Variable time.
+inline std::size_t bitLength(const Limb* a, std::size_t n) {
+    while (n > 0 && a[n - 1] == 0)
+        --n;
+    return n == 0 ? 0 : n * limbBits - std::size_t(__builtin_clzl(a[n - 1]));
+}
+
+/// r[0..2n) = a * b. r must not overlap the operands.
+void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+
+/// r[0..2n) = a * a. r must not overlap a.
+void sqr(Limb* r, const Limb* a, std::size_t n);
+
+} // namespace velkor

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string.h>
+
+#include <velkor/random.h>
+#include <velkor/status.h>
+
+namespace velkor {
+
+/// Fills out from the caller's generator. On failure out holds zeros and the code says why: nobody goes on with
+/// bytes that the generator never delivered.
+inline int draw(IRNG* rng, void* out, std::size_t len) {
+    memset(out, 0, len);
+    if (!rng)
+        return ErrNotInitialised;
+    const int code = rng->GetBuf(out, len);
+    if (code != Ok)
+        memset(out, 0, len);
+    return code;
+}
+
+} // namespace velkor

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdlib>
+#include <new>
+#include <string.h>
+#include <type_traits>
+#include <utility>
+
+#include <velkor/status.h>
+
+namespace velkor {
+
+/// Zeroes memory with a call that the compiler keeps.
+inline void wipe(void* p, std::size_t n) noexcept { explicit_bzero(p, n); }
+
+template <class T>
+    requires std::is_trivially_copyable_v<T>
+void wipe(T& object) noexcept {
+    wipe(&object, sizeof object);
+}
+
+/// Wipes a local secret at the end of its scope, whichever way that is left.
+template <class T>
+class WipeAtExit {
+public:
+    explicit WipeAtExit(T& object) noexcept : object_(object) {}
+    ~WipeAtExit() { wipe(object_); }
+    WipeAtExit(const WipeAtExit&) = delete;
+    WipeAtExit& operator=(const WipeAtExit&) = delete;
+
+private:
+    T& object_;
+};
+
+/// Compares without an early exit.
+inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexcept {
+    auto x = static_cast<const unsigned char*>(a);
+    auto y = static_cast<const unsigned char*>(b);
+    unsigned char difference = 0;
+    for (std::size_t i = 0; i < n; ++i)
+        difference |= x[i] ^ y[i];
+    return difference == 0;
+}
+
+/// Bytes that are wiped when they are replaced or released. Allocation failures throw std::bad_alloc.
+class SecureBuffer {
+public:
+    SecureBuffer() = default;
+    explicit SecureBuffer(std::size_t size) : data_(size ? new unsigned char[size]() : nullptr), size_(size) {}
+    SecureBuffer(const void* data, std::size_t size) : SecureBuffer(size) {
+        if (size)
+            memcpy(data_, data, size);
+    }
+    SecureBuffer(const SecureBuffer& other) : SecureBuffer(other.data_, other.size_) {}
+    SecureBuffer(SecureBuffer&& other) noexcept { swap(other); }
+    SecureBuffer& operator=(SecureBuffer other) noexcept {
+        swap(other);
+        return *this;
+    }
+    ~SecureBuffer() {
+        if (data_)
+            wipe(data_, size_);
+        delete[] data_;
+    }
+
+    unsigned char* data() noexcept { return data_; }
+    const unsigned char* data() const noexcept { return data_; }
+    std::size_t size() const noexcept { return size_; }
+    bool empty() const noexcept { return size_ == 0; }
+    void swap(SecureBuffer& other) noexcept {
+        std::swap(data_, other.data_);
+        std::swap(size_, other.size_);
+    }
+
+private:
+    unsigned char* data_ = nullptr;
+    std::size_t size_ = 0;
+};
+
+} // namespace velkor
+
+/// Base of the objects that the library hands out: allocated on an A-byte boundary, wiped whole before they are freed.
+template <std::size_t A>
+class TMemAligner {
+public:
+    static void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+        void* p = nullptr;
+        return posix_memalign(&p, A < sizeof(void*) ? sizeof(void*) : A, size) == 0 ? p : nullptr;
+    }
+    static void* operator new(std::size_t size) {
+        if (void* p = operator new(size, std::nothrow))
+            return p;
+        throw std::bad_alloc();
+    }
+    static void* operator new(std::size_t, void* place) noexcept { return place; }
+    static void operator delete(void* p, std::size_t size) noexcept {
+        if (p)
+            velkor::wipe(p, size);
+        free(p);
+    }
+    static void operator delete(void* p, const std::nothrow_t&) noexcept { free(p); }
+    static void operator delete(void*, void*) noexcept {}
+};
+
+namespace velkor {
+
+/// Makes a T and hands it out behind the interface I: 0, or -2 with *out null when there is no memory.
+template <class T, class I, class... Args>
+int create(I** out, Args&&... args) {
+    *out = new (std::nothrow) T(std::forward<Args>(args)...);
+    return *out ? Ok : ErrNotCreated;
+}
+
+} // namespace velkor

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstddef>
+#include <type_traits>
+
+#include "bignum/limbs.h"
+
+namespace velkor {
+
+/// What scalar multiplication asks of a curve: point formulas on a number format of the curve's own, chosen for
+/// speed. Point is a projective point, Flat a finite affine one; both hold limbs and nothing else, so that a masked
+/// table read can treat them as arrays. Every operation is right for every operand (equal, opposite and neutral
+/// points included), results may be operands, and time depends on the values only in the cases that a secret scalar
+/// meets with negligible probability.
+template <class C>
+concept CurveCore = std::is_trivially_copyable_v<typename C::Point> && std::is_trivially_copyable_v<typename C::Flat> &&
+                    requires(const C& c, typename C::Point& r, const typename C::Point& p, typename C::Flat& f,
+                             const typename C::Flat& q, Limb mask, std::size_t count) {
+                        c.neutral(r);             // r = 0
+                        c.lift(r, q);             // r = q
+                        c.dbl(r, p);              // r = 2p
+                        c.add(r, p, p);           // r = p + p'
+                        c.addFlat(r, p, q);       // r = p + q
+                        c.negate(r, mask);        // r = -r where mask is all ones, r where it is zero
+                        c.negate(f, mask);        // the same for an affine point
+                        c.flatten(&f, &p, count); // affine forms of count finite points, with one inversion
+                    };
+
+} // namespace velkor

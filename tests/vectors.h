@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <fstream>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+/// Test vectors from tests/vectors: blocks of "name = value" lines, parted by blank lines; # starts a comment.
+using Bytes = std::vector<std::uint8_t>;
+
+inline Bytes fromHex(const std::string& hex) {
+    Bytes out;
+    for (std::size_t i = 0; i + 1 < hex.size(); i += 2)
+        out.push_back(std::uint8_t(std::stoi(hex.substr(i, 2), nullptr, 16)));
+    return out;
+}
+
+inline std::string toHex(const Bytes& bytes) {
+    static const char digits[] = "0123456789abcdef";
+    std::string out;
+    for (std::uint8_t byte : bytes) {
+        out += digits[byte >> 4];
+        out += digits[byte & 15];
+    }
+    return out;
+}
+
+struct Vector {
+    std::map<std::string, std::string> values;
+    std::string where; ///< file and line, for messages
+
+    bool has(const std::string& name) const { return values.count(name) != 0; }
+    std::string text(const std::string& name) const { return has(name) ? values.at(name) : std::string(); }
+    Bytes bytes(const std::string& name) const { return fromHex(text(name)); }
+    /// A number, decimal or with 0x.
+    unsigned long number(const std::string& name, unsigned long otherwise = 0) const {
+        return has(name) ? std::stoul(values.at(name), nullptr, 0) : otherwise;
+    }
+};
+
+inline std::vector<Vector> readVectors(const std::string& file) {
+    std::ifstream in(std::string(VECTOR_DIR "/") + file);
+    if (!in)
+        throw std::runtime_error("no vector file " + file);
+    std::vector<Vector> all;
+    Vector current;
+    std::string line;
+    auto finish = [&] {
+        if (!current.values.empty())
+            all.push_back(current);
+        current.values.clear();
+    };
+    for (int number = 1; std::getline(in, line); ++number) {
+        if (line.empty()) {
+            finish();
+            continue;
+        }
+        if (line[0] == '#')
+            continue;
+        const auto equals = line.find('=');
+        if (equals == std::string::npos)
+            throw std::runtime_error(file + ":" + std::to_string(number) + ": no '='");
+        const auto last = line.find_last_not_of(' ', equals - 1);
+        const auto first = line.find_first_not_of(' ', equals + 1);
+        if (current.values.empty())
+            current.where = file + ":" + std::to_string(number);
+        current.values[line.substr(0, last + 1)] = first == std::string::npos ? "" : line.substr(first);
+    }
+    finish();
+    return all;
+}
