@@ -3,4 +3,5 @@
 #include <velkor/algorithm.h>
 #include <velkor/hash.h>
 #include <velkor/random.h>
+#include <velkor/signature.h>
 #include <velkor/status.h>

@@ -1,0 +1,167 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/random.h>
+
+class ICommonSystemParams;
+class IDSPublicKey;
+
+/// The value of a signature: for the elliptic-curve schemes the pair of numbers (r, s). A key makes it
+/// (CreateSignature), Sign or Load fills it, Save and Verify read it. It belongs to the caller and outlives
+/// the key.
+class VELKOR_API ISignature {
+public:
+    virtual int Destroy() = 0;
+    /// Reads r and s from the two halves of the bytes. sFirst: s is the first half. bigEndian: the byte order
+    /// of each.
+    virtual int Load(const void* data, std::size_t len, bool sFirst, bool bigEndian) = 0;
+    /// The same by a format code:
+    ///
+    ///     code           halves   byte order      bytes of each half
+    ///     0, 7           r, s     little-endian   fixed
+    ///     1, 8           s, r     little-endian   as many as the larger number needs
+    ///     2, 9           r, s     big-endian      fixed
+    ///     3, 10          s, r     big-endian      fixed
+    ///     4, 13          r, s     big-endian      as many as the larger number needs
+    ///     11, 12, 14     as 0, 1 and 3            as many as the larger number needs
+    ///
+    /// Load splits any even length in the middle: what Save wrote with 11 to 14 is loaded with 0 to 3.
+    /// Signatures on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
+    virtual int Load(const void* data, std::size_t len, unsigned format) = 0;
+    /// Writes the two halves. The length is fixed, except for DSTU 4145 signatures (identifier 0x04110020),
+    /// whose halves have as many bytes as the larger number needs. len: size of the buffer, then bytes
+    /// written; the buffer must hold GetByteSize() bytes in any case.
+    virtual int Save(void* out, std::size_t& len, bool sFirst, bool bigEndian) const = 0;
+    virtual int Save(void* out, std::size_t& len, unsigned format) const = 0;
+    virtual std::size_t GetByteSize() const = 0;
+
+protected:
+    virtual ~ISignature() {}
+};
+
+/// Reserved: no scheme has precomputed signatures.
+class IPreSignature;
+
+/// A private signature key. A factory makes it empty; Generate or Load gives it its secret.
+///
+/// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
+/// number whose first byte is the least significant. For a signature that other tools accept, hand in the
+/// digest with its bytes reversed. DSTU 4145 takes digests as the national hashes deliver them.
+class VELKOR_API IDSPrivateKey {
+public:
+    /// Wipes and frees the object.
+    virtual int Destroy() = 0;
+    /// check: refuse a number outside the range of private keys with -26. The format is not used by the
+    /// elliptic-curve schemes.
+    virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
+    virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual int Generate() = 0;
+    /// An empty public key for the same curve, to Load a received key into.
+    virtual int GetPublicKey(IDSPublicKey** ppPublicKey) = 0;
+    /// The public key that belongs to this private key.
+    virtual int GeneratePublicKey(IDSPublicKey** ppPublicKey) = 0;
+    virtual std::size_t GetBitSize() const = 0;
+    virtual int CreateSignature(ISignature** ppSignature) = 0;
+    virtual int CreatePreSignature(IPreSignature** ppPreSignature) = 0;
+    virtual int Prepare(IPreSignature* preSignature) = 0;
+    virtual IPreSignature* GetPreSignature() = 0;
+    /// Signs a digest that the caller computed (EdDSA: the message itself). The signature must come from a
+    /// key of the same size; another one raises std::bad_cast.
+    virtual int Sign(const void* digest, std::size_t len, ISignature& signature) = 0;
+    /// Spec parameter 0 of the elliptic-curve schemes is the base point: x and y, after a byte 4 if flags
+    /// is 1. It is shared by all keys of one origin and for information: it does not change what Sign and
+    /// Verify compute.
+    virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    virtual int GenerateSpecParam(unsigned nParam) = 0;
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
+    virtual int Clone(IDSPrivateKey** ppPrivateKey) const = 0;
+
+protected:
+    virtual ~IDSPrivateKey() {}
+};
+
+/// A public signature key; made by a private key, which it may outlive.
+class VELKOR_API IDSPublicKey {
+public:
+    virtual int Destroy() = 0;
+    /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
+    /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
+    /// elsewhere.
+    virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
+    /// Formats of the elliptic-curve schemes, coordinates little-endian:
+    /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,
+    /// x.
+    virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual std::size_t GetBitSize() const = 0;
+    virtual int CreateSignature(ISignature** ppSignature) = 0;
+    virtual int Prepare() = 0;
+    /// 0 if the signature belongs to the digest and this key, -15 if not, -6 if r or s is out of range.
+    virtual int Verify(const void* digest, std::size_t len, ISignature& signature) = 0;
+    virtual int Clone(IDSPublicKey** ppPublicKey) const = 0;
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
+
+protected:
+    virtual ~IDSPublicKey() {}
+};
+
+extern "C" {
+/// Makes an empty private key for the scheme and curve family of signatureId(...).
+///
+/// rng: draws keys and the secret number of each signature; it must outlive the key. Null will do for
+/// verification. bits: chooses the curve.
+///
+///     curves::DSTU4145       163 167 173 179 191 233 257 307 367 431     DSTU4145
+///     curves::FIPS186_FP     192 224 256 384 521                         ECDSA, ECGDSA
+///     curves::FIPS186_F2M    163 233 283 409 571                         ECDSA
+///     curves::RFC5639_R1     160 192 224 256 320 384 512                 ECDSA, ECGDSA
+///     curves::RFC5639_T1     160 192 224 256 320 384 512                 ECDSA, ECGDSA
+///     curves::SEC2_KOBLITZ   192 224 256                                 ECDSA
+///
+/// precompute: build a table of multiples of the base point, which makes Generate, Sign and Verify faster and
+/// this call slower. parallelType: 0 = one thread; 1 or 4 = several threads within one operation.
+VELKOR_API int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                         unsigned parallelType, IDSPrivateKey** ppPrivateKey);
+/// The same for the caller's own curve (see velkor/params.h), which also takes the _CUSTOM curve families and
+/// EC-GDSA on binary curves.
+VELKOR_API int createDigitalSignatureCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
+                                           IDSPrivateKey** ppPrivateKey);
+}
+
+/// One curve family each; the functions above call these.
+VELKOR_API int createDigitalSignatureCtxDSTU4145(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                                 unsigned parallelType, IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxFIPS186_Fp(unsigned algId, IRNG* rng, std::size_t bits,
+                                                   bool precompute, unsigned parallelType,
+                                                   IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxFIPS186_F2m(unsigned algId, IRNG* rng, std::size_t bits,
+                                                    bool precompute, unsigned parallelType,
+                                                    IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxRFC5639_Fp_R(unsigned algId, IRNG* rng, std::size_t bits,
+                                                     bool precompute, unsigned parallelType,
+                                                     IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxRFC5639_Fp_T(unsigned algId, IRNG* rng, std::size_t bits,
+                                                     bool precompute, unsigned parallelType,
+                                                     IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                             unsigned parallelType, IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExDSTU4145(unsigned algId, IRNG* rng,
+                                                   ICommonSystemParams* pCSysParams,
+                                                   IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExFIPS186_Fp(unsigned algId, IRNG* rng,
+                                                     ICommonSystemParams* pCSysParams,
+                                                     IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExFIPS186_F2m(unsigned algId, IRNG* rng,
+                                                      ICommonSystemParams* pCSysParams,
+                                                      IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExRFC5639_R(unsigned algId, IRNG* rng,
+                                                    ICommonSystemParams* pCSysParams,
+                                                    IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExRFC5639_T(unsigned algId, IRNG* rng,
+                                                    ICommonSystemParams* pCSysParams,
+                                                    IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
+                                               IDSPrivateKey** ppPrivateKey);
