@@ -2,6 +2,7 @@
 
 #include <velkor/algorithm.h>
 #include <velkor/hash.h>
+#include <velkor/params.h>
 #include <velkor/random.h>
 #include <velkor/signature.h>
 #include <velkor/status.h>

@@ -1,0 +1,9 @@
+# Sources that the build writes itself.
+set(GENERATED ${PROJECT_BINARY_DIR}/generated)
+
+add_custom_command(
+  OUTPUT ${GENERATED}/curve_tables.cpp
+  COMMAND ${CMAKE_COMMAND} -D DATA=${PROJECT_SOURCE_DIR}/src/curve/weierstrass_curves.tsv
+          -D OUT=${GENERATED}/curve_tables.cpp -P ${PROJECT_SOURCE_DIR}/tools/curve_tables.cmake
+  DEPENDS src/curve/weierstrass_curves.tsv tools/curve_tables.cmake)
+target_sources(velkor_objects PRIVATE ${GENERATED}/curve_tables.cpp)

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/export.h>
+
+/// Elliptic-curve domain parameters of the caller's choice, for createDigitalSignatureCtxEx and
+/// createKASCtxEx. Fill the object, hand it to the factory, and change or destroy it when the factory has
+/// returned.
+///
+/// Spec parameters, with the format codes of SetSpecParam:
+///
+///     0   p, or the field polynomial (bit i = coefficient of x^i)    bytes: 0 = big-endian, 1 =
+///     little-endian 1   order n of the base point                                  bytes: 0, 1 2   base
+///     point                                                 point formats, below 3   cofactor integer; 1 if
+///     not set 4   a                                                          integer; Brainpool r1 curves:
+///     bytes, 0, 1 5   b                                                          bytes: 0, 1 6   free for
+///     the caller; handed back for the same format code  bytes 7   m integer; the key size if not set 8, 9,
+///     10   k1 > k2 >= k3: with m they set the field polynomial x^m + x^k1 + x^k2 + x^k3 + 1. k2 and k3 of 0
+///         make a trinomial.                                          integers
+///     11  curve family, a number of velkor::curves                   integer
+///
+/// Koblitz curves (curves::SEC2_KOBLITZ) have five: 0 to 3 as above and 4 = b, an integer.
+///
+/// Integers are little-endian and of 1 to 4 bytes; their format code is not read.
+///
+/// Point formats, big-endian: 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, as public keys
+/// are saved in format 2; 3 = 2 or 3 for the compression bit, x; 4 = x alone, y set apart; 5 = y alone; 6 =
+/// 0, 1 or 3 by the first byte. 7 to 13 are the same, little-endian.
+class VELKOR_API ICommonSystemParams {
+public:
+    virtual std::size_t GetKeyBitSize() const = 0;
+    /// Build a table of multiples of the base point. Factories switch it on for curves with a stored table.
+    virtual void SetPrecompute(bool precompute) = 0;
+    virtual bool IsPrecompute() const = 0;
+    /// 0 = one thread; 1 or 4 = several threads within one operation.
+    virtual void SetParallelType(unsigned parallelType) = 0;
+    virtual unsigned GetParallelType() const = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned format) = 0;
+    /// Not offered: -1.
+    virtual int GenerateSpecParam(unsigned nParam, const void* pParam, std::size_t size) = 0;
+    /// Nothing to do: 0.
+    virtual int Init(bool reserved) = 0;
+    /// Bytes come back little-endian with format 1; the base point with 7 (x, y), 9 (packed) or 10 (2 or 3,
+    /// x). Integers take 4 bytes. size: of the buffer, then of the value. There is no size query without a
+    /// buffer.
+    virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& format) const = 0;
+    virtual int Destroy() = 0;
+
+protected:
+    virtual ~ICommonSystemParams() {}
+};
+
+extern "C" {
+/// Makes an empty set of parameters for a signature or key-agreement scheme; algId is the identifier of the
+/// scheme. For DSTU 4145 the curve family is always curves::DSTU4145.
+VELKOR_API int createCommonSystemParams(unsigned algId, std::size_t bits, ICommonSystemParams** ppParams);
+}
+
+/// The library's own curves. Numbers are little-endian byte strings; pPrecomp is a table of multiples of the
+/// base point or null.
+struct SECCommonSystemParams {
+    std::size_t nKeyBitSize;
+    int nA;
+    const unsigned char* pB;
+    std::size_t nBLen;
+    unsigned nCoFactor;
+    const unsigned char* pBasePointX;
+    std::size_t nBasePointXLen;
+    const unsigned char* pBasePointY;
+    std::size_t nBasePointYLen;
+    const unsigned char* pBasePointOrder;
+    std::size_t nBasePointOrderLen;
+    const unsigned char* pBaseModule; ///< p, or the field polynomial
+    std::size_t nBaseModuleLen;
+    const unsigned char* pPrecomp;
+};
+
+/// Curves whose a is not a small number.
+struct SECBrCommonSystemParams {
+    std::size_t nKeyBitSize;
+    const unsigned char* pA;
+    std::size_t nALen;
+    const unsigned char* pB;
+    std::size_t nBLen;
+    unsigned nCoFactor;
+    const unsigned char* pBasePointX;
+    std::size_t nBasePointXLen;
+    const unsigned char* pBasePointY;
+    std::size_t nBasePointYLen;
+    const unsigned char* pBasePointOrder;
+    std::size_t nBasePointOrderLen;
+    const unsigned char* pBaseModule;
+    std::size_t nBaseModuleLen;
+    const unsigned char* pPrecomp;
+};
+
+/// Koblitz curves y^2 = x^3 + b.
+struct SKCCommonSystemParams {
+    std::size_t nKeyBitSize;
+    unsigned nB;
+    unsigned nCoFactor;
+    const unsigned char* pBasePointX;
+    std::size_t nBasePointXLen;
+    const unsigned char* pBasePointY;
+    std::size_t nBasePointYLen;
+    const unsigned char* pBasePointOrder;
+    std::size_t nBasePointOrderLen;
+    const unsigned char* pBaseModule;
+    std::size_t nBaseModuleLen;
+    const unsigned char* pPrecomp;
+};
+
+extern "C" {
+/// 163, 167, 173, 179, 191, 233, 257, 307, 367 and 431 bits.
+extern VELKOR_API const SECCommonSystemParams g_aDSTU4145SystemParams[10];
+/// B-163, B-233, B-283, B-409 and B-571.
+extern VELKOR_API const SECCommonSystemParams g_aFIPS1863F2mSystemParams[5];
+/// P-192, P-224, P-256, P-384 and P-521.
+extern VELKOR_API const SECCommonSystemParams g_aFIPS1863FpSystemParams[5];
+/// brainpoolP160r1, 192, 224, 256, 320, 384 and 512.
+extern VELKOR_API const SECBrCommonSystemParams g_aRFC5639FpRSystemParams[7];
+/// brainpoolP160t1, 192, 224, 256, 320, 384 and 512.
+extern VELKOR_API const SECCommonSystemParams g_aRFC5639FpTSystemParams[7];
+/// secp192k1, secp224k1 and secp256k1.
+extern VELKOR_API const SKCCommonSystemParams g_aSEC2SystemParams[3];
+}
