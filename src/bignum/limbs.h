@@ -2,6 +2,8 @@
 
 #include <cstddef>
 
+#include <x86gprintrin.h>
+
 /// Arithmetic on numbers of n limbs, least significant limb first. Results may alias operands unless stated.
 /// Time depends on the length alone, except where a name or contract says otherwise.
 namespace velkor {
@@ -16,19 +18,16 @@ constexpr std::size_t limbsFor(std::size_t bits) { return (bits + limbBits - 1) 
 /// All ones if bit is 1, zero if it is 0.
 constexpr Limb maskOf(Limb bit) { return Limb(0) - bit; }
 
+// The compiler turns runs of these into runs of adc and sbb.
 inline Limb addCarry(Limb a, Limb b, Limb& carry) {
-    Limb sum;
-    const Limb c1 = __builtin_add_overflow(a, b, &sum);
-    const Limb c2 = __builtin_add_overflow(sum, carry, &sum);
-    carry = c1 | c2;
+    unsigned long long sum;
+    carry = _addcarry_u64(static_cast<unsigned char>(carry), a, b, &sum);
     return sum;
 }
 
 inline Limb subBorrow(Limb a, Limb b, Limb& borrow) {
-    Limb difference;
-    const Limb b1 = __builtin_sub_overflow(a, b, &difference);
-    const Limb b2 = __builtin_sub_overflow(difference, borrow, &difference);
-    borrow = b1 | b2;
+    unsigned long long difference;
+    borrow = _subborrow_u64(static_cast<unsigned char>(borrow), a, b, &difference);
     return difference;
 }
 
