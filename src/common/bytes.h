@@ -1,0 +1,43 @@
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <cstring>
+
+namespace velkor {
+
+/// Words from and to bytes at any address, least significant byte first (the order of this machine).
+template <std::unsigned_integral T>
+T load(const void* p) noexcept {
+    T word;
+    std::memcpy(&word, p, sizeof word);
+    return word;
+}
+
+template <std::unsigned_integral T>
+void store(void* p, T word) noexcept {
+    std::memcpy(p, &word, sizeof word);
+}
+
+template <std::unsigned_integral T>
+constexpr T swapBytes(T word) noexcept {
+    if constexpr (sizeof(T) == 8)
+        return __builtin_bswap64(word);
+    else if constexpr (sizeof(T) == 4)
+        return __builtin_bswap32(word);
+    else
+        return __builtin_bswap16(word);
+}
+
+/// The same with the most significant byte first.
+template <std::unsigned_integral T>
+T loadBig(const void* p) noexcept {
+    return swapBytes(load<T>(p));
+}
+
+template <std::unsigned_integral T>
+void storeBig(void* p, T word) noexcept {
+    store(p, swapBytes(word));
+}
+
+} // namespace velkor
