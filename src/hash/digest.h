@@ -1,0 +1,93 @@
+#pragma once
+
+#include <algorithm>
+
+#include "common/memory.h"
+
+/// The object behind IHash and IKeyedDigest: the order of calls, the checks on arguments and the return
+/// codes, around a core that does the computing.
+template <class Core, class Interface>
+class TMsgDigest : public Interface, public TMemAligner<16> {
+public:
+    int Destroy() final {
+        delete this;
+        return velkor::Ok;
+    }
+
+    unsigned GetAlgId() const final { return m_uAlgId; }
+    std::size_t GetSpecParamCount() const final { return Core::specParamCount; }
+    std::size_t GetBlockSize() const final { return Core::blockSize; }
+    std::size_t GetDigestSize() const final { return Core::digestSize; }
+    std::size_t GetMaxIVSize() const final { return Core::maxIVSize; }
+
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) final {
+        if constexpr (Core::specParamCount > 0) {
+            if (nParam < Core::specParamCount)
+                return pParam ? m_core.SetSpecParam(nParam, pParam, len, flags) : velkor::ErrNullPointer;
+        }
+        return velkor::ErrUnknownParam;
+    }
+
+    int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) final {
+        if constexpr (Core::specParamCount > 0) {
+            if (nParam < Core::specParamCount)
+                return m_core.GetSpecParam(nParam, pParam, len, flags);
+        }
+        return velkor::ErrUnknownParam;
+    }
+
+    int Init(const void* iv, std::size_t len) final {
+        if constexpr (requires { m_core.Init(iv, len); }) {
+            if (const int code = m_core.Init(iv, len); code != velkor::Ok)
+                return code;
+        } else {
+            m_core.Reset();
+        }
+        m_bOpen = true;
+        return velkor::Ok;
+    }
+
+    int Update(const void* data, std::size_t len) final {
+        if (!m_bOpen)
+            return velkor::ErrNotInitialised;
+        if (!data && len > 0)
+            return velkor::ErrNullPointer;
+        m_core.Update(data, len);
+        return velkor::Ok;
+    }
+
+    int Finish() final { return FinishBits(0, 0); }
+
+    int FinishBits(unsigned char lastByte, std::size_t nBits) final {
+        const bool wasOpen = std::exchange(m_bOpen, false);
+        if (nBits > 7)
+            return velkor::ErrBadLength;
+        return wasOpen ? m_core.FinishBits(lastByte, nBits) : velkor::ErrNotInitialised;
+    }
+
+    int GetDigest(void* out, std::size_t len) const final {
+        if (!out)
+            return velkor::ErrNullPointer;
+        m_core.digest(out, std::min(len, Core::digestSize));
+        return velkor::Ok;
+    }
+
+    int Verify(const void* expected, std::size_t len) const final {
+        if (!expected)
+            return velkor::ErrNullPointer;
+        unsigned char digest[Core::digestSize];
+        velkor::WipeAtExit wiped(digest);
+        len = std::min(len, Core::digestSize);
+        m_core.digest(digest, len);
+        return velkor::equalConstantTime(digest, expected, len) ? velkor::Ok : velkor::ErrVerification;
+    }
+
+protected:
+    explicit TMsgDigest(unsigned algId) : m_uAlgId(algId) {}
+
+    Core m_core;
+
+private:
+    unsigned m_uAlgId;
+    bool m_bOpen = false; ///< between Init and Finish
+};
