@@ -122,6 +122,10 @@ constexpr unsigned algorithmId(unsigned cls, unsigned mode, unsigned second, uns
 }
 
 constexpr unsigned cipherId(unsigned cipher, unsigned mode) { return algorithmId(1, mode, 0, cipher); }
+/// Authenticated encryption; its decrypting objects take the tag as part of their input.
+constexpr unsigned aeadId(unsigned cipher, unsigned mode) {
+    return algorithmId(12, mode, mode == mode::CHACHA20_POLY1305 ? alg::POLY1305 : cipher, cipher);
+}
 constexpr unsigned hashId(unsigned hash) { return algorithmId(2, 0, 0, hash); }
 constexpr unsigned macId(unsigned algorithm, unsigned mode) { return algorithmId(3, mode, 0, algorithm); }
 constexpr unsigned signatureId(unsigned scheme, unsigned curveFamily) { return algorithmId(4, curveFamily, 0, scheme); }

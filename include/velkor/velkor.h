@@ -1,6 +1,7 @@
 #pragma once
 
 #include <velkor/algorithm.h>
+#include <velkor/cipher.h>
 #include <velkor/hash.h>
 #include <velkor/params.h>
 #include <velkor/random.h>

@@ -100,9 +100,9 @@ void cryptRun(const Tables& t, const uint32_t* key, void* to, const void* from, 
 CGOST2814789::CGOST2814789() : m_key{} { set_sbox_unpacked(g_gost28147_sbox_default); }
 
 int CGOST2814789::setKey(const void* key, std::size_t bits) {
-    if (bits != 8 * keySize)
+    if (bits != 8 * sizeof m_key)
         return ErrBadKeySize;
-    memcpy(m_key, key, keySize);
+    memcpy(m_key, key, sizeof m_key);
     return Ok;
 }
 
@@ -132,6 +132,26 @@ void CGOST2814789::macStep(uint32_t& n1, uint32_t& n2) const {
     b.eightRounds<true>(m_table, m_key);
     n1 = b.n1[0];
     n2 = b.n2[0];
+}
+
+void CGOST2814789::Counter::start(const CGOST2814789& core, const unsigned char* iv, unsigned char*) {
+    m_n3 = m_n4 = 0;
+    if (!iv)
+        return;
+    unsigned char block[8];
+    core.encrypt(block, iv, 1);
+    m_n3 = load<uint32_t>(block);
+    m_n4 = load<uint32_t>(block + 4);
+    next(block);
+}
+
+void CGOST2814789::Counter::next(unsigned char* out) {
+    store(out, m_n3);
+    store(out + 4, m_n4);
+    m_n3 += 0x01010101;
+    // The end-around carry of a sum modulo 2^32 - 1, which is written 0xffffffff and never 0.
+    m_n4 += 0x01010104;
+    m_n4 += m_n4 < 0x01010104;
 }
 
 int CGOST2814789::check_sbox_out(const unsigned char (*rows)[16]) {

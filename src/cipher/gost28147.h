@@ -5,6 +5,7 @@
 
 #include <velkor/export.h>
 
+#include "cipher/block_cipher.h"
 #include "common/memory.h"
 
 /// Default S-box: row j substitutes bits 4j to 4j+3 of the round input. The serial form packs two entries a
@@ -18,13 +19,15 @@ extern VELKOR_API const unsigned char g_gost28147_sbox_default_serial[64];
 class VELKOR_API CGOST2814789 : public TMemAligner<16> {
 public:
     static constexpr std::size_t blockSize = 8;
-    static constexpr std::size_t keySize = 32;
+    static constexpr velkor::KeyBits keyBits{256, 256, 0};
+    static constexpr unsigned specParamCount = 1;
 
     CGOST2814789();
     CGOST2814789(const CGOST2814789&) = default;
     CGOST2814789& operator=(const CGOST2814789&) = default;
     ~CGOST2814789() { velkor::wipe(m_key); }
 
+    std::size_t keySize() const { return sizeof m_key; }
     /// -9 unless bits is 256.
     int setKey(const void* key, std::size_t bits);
     /// Forgets the key and keeps the S-box.
@@ -56,6 +59,17 @@ public:
     int set_sbox_reverse_serial(const unsigned char* packed);
     static int check_sbox_out(const unsigned char (*rows)[16]);
     static int check_sbox_perm(const unsigned char (*rows)[16]);
+
+    /// The gamma mode: from the encrypted IV on, one half of the block counts by 0x01010101 modulo 2^32, the
+    /// other one by 0x01010104 modulo 2^32 - 1.
+    class Counter {
+    public:
+        void start(const CGOST2814789& core, const unsigned char* iv, unsigned char*);
+        void next(unsigned char* out);
+
+    private:
+        std::uint32_t m_n3, m_n4;
+    };
 
 private:
     // Two rows, their place in the word and the rotation by 11 in one look-up for each byte of the round

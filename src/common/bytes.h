@@ -40,4 +40,16 @@ void storeBig(void* p, T word) noexcept {
     store(p, swapBytes(word));
 }
 
+/// out = a xor b; out may be either.
+inline void xorBytes(void* out, const void* a, const void* b, std::size_t n) noexcept {
+    auto r = static_cast<unsigned char*>(out);
+    auto x = static_cast<const unsigned char*>(a);
+    auto y = static_cast<const unsigned char*>(b);
+    std::size_t i = 0;
+    for (; i + 8 <= n; i += 8)
+        store(r + i, load<unsigned long>(x + i) ^ load<unsigned long>(y + i));
+    for (; i < n; ++i)
+        r[i] = x[i] ^ y[i];
+}
+
 } // namespace velkor

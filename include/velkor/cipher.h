@@ -1,0 +1,126 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/export.h>
+
+namespace velkor {
+
+/// How FinalBytes fills the last block of a message, with n bytes missing.
+///
+/// The plain types fill a block that the message began and add nothing to a message of whole blocks, so after
+/// decryption such a message cannot be told from a padded one. The FORCE types add a block of padding to it
+/// where the mode encrypts block by block. Choose PKCS7_FORCE for what is usually called PKCS #7 padding.
+namespace padding {
+constexpr unsigned NONE = 0;  ///< no padding; a mode that needs whole blocks refuses a message that has none
+constexpr unsigned PKCS7 = 1; ///< n bytes of value n
+constexpr unsigned FIPS80038A = 2; ///< a 1 bit after the last bit of the message, then 0 bits
+constexpr unsigned X923 = 3;       ///< zeros, the last byte n
+constexpr unsigned ZEROS = 4;
+constexpr unsigned SPACES = 5;
+constexpr unsigned DSTU7624 = 6;        ///< as FIPS80038A
+constexpr unsigned COUNT = 7;           ///< as PKCS7
+constexpr unsigned COUNT_MINUS_ONE = 8; ///< n bytes of value n - 1
+constexpr unsigned PKCS7_FORCE = 9;
+constexpr unsigned FIPS80038A_FORCE = 10;
+constexpr unsigned X923_FORCE = 11;
+constexpr unsigned ZEROS_FORCE = 12;
+constexpr unsigned SPACES_FORCE = 13;
+constexpr unsigned DSTU7624_FORCE = 14;
+constexpr unsigned COUNT_FORCE = 15;
+} // namespace padding
+
+} // namespace velkor
+
+/// A cipher in one mode of operation.
+///
+/// A message: SetSpecParam as needed, SetKey, Init, then ProcessBlocks (whole blocks) or ProcessBytes (pieces
+/// of any length), never both, and one FinalBytes; after decryption RemovePadding. FinalBytes alone does for
+/// a message that is at hand as a whole. The next message starts with Init.
+///
+/// Authenticated modes (GCM, CCM, ChaCha20-Poly1305) write the tag behind the ciphertext and, made by an
+/// identifier of class 12 (aeadId), expect it there as part of the input. Plaintext is written before the tag
+/// is checked: use none of it unless FinalBytes returned 0. Never repeat an IV under one key.
+///
+/// DSTU 7624 in GCM: a message that ends inside a block gets a tag that gives away the authentication key to
+/// whoever sees it, so that further messages can be forged. The peers of this mode expect that tag. Use it
+/// for whole blocks alone, pad the message before, or use CCM.
+class VELKOR_API ISymCipher {
+public:
+    /// Wipes and frees the object.
+    virtual int Destroy() = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    /// The numbers belong to the cipher and serve each of its modes, whether the mode reads the value or not.
+    ///
+    ///   AES            1 associated data
+    ///                  3 tag length, 4 bytes: 1 to 16 (default)
+    ///   DSTU 7624      0, 1 S-boxes and their inverses, 1024 bytes each
+    ///                  2, 3 diffusion matrix and its inverse, 64 bytes each
+    ///                  5 associated data
+    ///                  6 message length for CCM, 8 bytes
+    ///                  7 tag length, 4 bytes: 1 to the block size (default)
+    ///                  8 width of the CCM length field in bits, 8 bytes: 8 to 64, without default
+    ///   DSTU 8845      0 S-boxes, 1024 bytes
+    ///                  1 diffusion matrix, 64 bytes
+    ///   GOST 28147-89  0 S-box in the format that flags names
+    ///   RC5            0 number of rounds, 4 bytes: 0 to 255, default 12
+    ///   ChaCha20       0 associated data
+    ///                  1 first block counter, 4 bytes
+    ///
+    /// S-boxes, matrices and rounds are in force from the next SetKey (GOST 28147-89: at once), the other
+    /// values from the next Init.
+    ///
+    /// Formats of the GOST 28147-89 S-box: 0 = one entry a byte, row after row (128 bytes); 1 = two entries a
+    /// byte, the first in the high half (64 bytes); 2 = two rows side by side, the first in the low half (64
+    /// bytes); 3 = as GetSpecParam returns it (4096 bytes); 4 = as 1, the first in the low half.
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
+    /// Offered for GOST 28147-89 and RC5.
+    virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) = 0;
+    virtual unsigned GetMode() const = 0;
+    virtual std::size_t GetBlockSize() const = 0;
+    virtual std::size_t GetIVSize() const = 0;
+    virtual std::size_t GetKeySize() const = 0;
+    /// The key lengths that the cipher takes; any pointer may be null.
+    virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
+    virtual int SetKey(const void* key, std::size_t bits, bool encrypt) = 0;
+    /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
+    virtual int GetKey(void* key, std::size_t* bits) = 0;
+    virtual bool IsEncryption() const = 0;
+    /// Starts a message. Without an IV (null, 0) the block modes start from zeros.
+    virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
+    /// Copies GetIVSize() bytes of the last IV.
+    virtual int GetIV(void* iv, std::size_t* len) const = 0;
+    virtual bool IsInit() const = 0;
+    /// out may be in.
+    virtual int ProcessBlocks(void* out, const void* in, std::size_t nBlocks) = 0;
+    /// Writes the blocks that the bytes given so far complete and keeps the rest.
+    virtual int ProcessBytes(void* out, std::size_t& outLen, const void* in, std::size_t len) = 0;
+    /// Ends the message with its last len bytes, 0 or more. out needs room for all bytes not yet written and
+    /// one block more; authenticated encryption adds the tag, key wrap returns the whole message with up to
+    /// three blocks more. lastBits: how many leading bits of the last byte belong to the message, 8 for whole
+    /// bytes. -15: the tag is wrong, or a bit of the message, the IV or the associated data.
+    virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
+                           std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
+    /// Finds the end of the message in len decrypted bytes. Key wrap checks the integrity of the message
+    /// here: -15.
+    virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
+                              unsigned padType) = 0;
+    /// The message under way is given by ProcessBytes.
+    virtual bool IsByteProcess() const = 0;
+    /// The mode works on whole blocks alone.
+    virtual bool IsBlockProcess() const = 0;
+    virtual bool IsPaddingRequired() const = 0;
+    /// Offered by no mode: does nothing.
+    virtual int GoToStep(std::size_t nStep) = 0;
+    /// Forgets the key, the IV and the message under way.
+    virtual int Clear() = 0;
+
+protected:
+    ~ISymCipher() {}
+};
+
+extern "C" {
+/// Makes the cipher object that cipherId(...) or aeadId(...) names. reserved is not read: pass 0.
+VELKOR_API int createSymCipherCtx(unsigned algId, unsigned reserved, ISymCipher** ppSymCipher);
+}

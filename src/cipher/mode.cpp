@@ -1,0 +1,37 @@
+#include "cipher/mode.h"
+
+#include <string.h>
+
+#include "cipher/padding.h"
+
+namespace velkor {
+
+int CipherMode::checkEnd(std::size_t len, unsigned padType) const {
+    if (padType > lastPaddingType)
+        return ErrUnknownAlgorithm;
+    if (facts.ending == Ending::block && len % facts.blockSize > 0 && (padType == 0 || !m_encrypts))
+        return ErrBadLength;
+    return Ok;
+}
+
+int CipherMode::finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
+                       std::size_t lastBits, unsigned padType) {
+    unsigned char block[256];
+    WipeAtExit wiped(block);
+    const bool addsBlock = m_encrypts && facts.ending != Ending::stream;
+    outLen = pad(block, facts.blockSize, in, len, lastBits, padType, addsBlock);
+    if (outLen == 0)
+        return Ok;
+    encrypt(block, block, 1); // a keystream that decrypts is the one that encrypts
+    memcpy(out, block, outLen);
+    if (padType == 0)
+        out[outLen - 1] = leadingBits(out[outLen - 1], lastBits);
+    return Ok;
+}
+
+int CipherMode::removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,
+                              unsigned padType) const {
+    return velkor::removePadding(outLen, lastBits, buf, len, padType);
+}
+
+} // namespace velkor

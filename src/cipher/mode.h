@@ -1,0 +1,118 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/status.h>
+
+#include "cipher/block_cipher.h"
+#include "common/memory.h"
+
+namespace velkor {
+
+/// What becomes of the last bytes of a message when they fill no block.
+enum class Ending {
+    block, ///< they are padded and encrypted as a block; without padding, and in decryption, they are refused
+    keystream, ///< they are encrypted as they are, or padded on request
+    stream,    ///< the same, but no padding type adds a block to a message of whole blocks
+};
+
+struct ModeFacts {
+    std::size_t blockSize, ivSize;
+    Ending ending;
+    bool needsPadding = false;
+    bool wholeBlocksOnly = false;
+    bool writesAtEnd = false; ///< encrypt and decrypt only gather the blocks; finish writes the whole message
+};
+
+/// One cipher in one mode of operation, as the cipher object drives it:
+/// setKey, init, process any number of times, checkEnd and finish. The caller has checked the pointers.
+///
+/// A mode derives from ModeOver<Core, Registers>, passes its facts up and supplies init and encrypt, and
+/// decrypt where it differs. The end of a message follows from the facts; a mode whose messages end otherwise
+/// overrides checkEnd and finish, so that all about its last block stands there.
+class CipherMode {
+public:
+    virtual ~CipherMode() = default;
+
+    const ModeFacts facts;
+
+    bool encrypts() const { return m_encrypts; }
+    virtual int setKey(const void* key, std::size_t bits, bool encrypts) = 0;
+    /// Starts a message; -6 for an IV of a length that the mode does not take, with nothing changed.
+    virtual int init(const void* iv, std::size_t len) = 0;
+
+    /// n whole blocks in the direction of the key; out may be in. Returns the number of bytes written.
+    std::size_t process(void* out, const void* in, std::size_t n) {
+        m_encrypts ? encrypt(out, in, n) : decrypt(out, in, n);
+        return facts.writesAtEnd ? 0 : n * facts.blockSize;
+    }
+
+    /// Authenticated modes: length of the tag, which finish writes when it encrypts and checks when it
+    /// decrypts.
+    virtual std::size_t tagSize() const { return 0; }
+    /// Whether a message can end with len bytes more: asked before any of them is processed.
+    virtual int checkEnd(std::size_t len, unsigned padType) const;
+    /// Ends the message with its last len < blockSize bytes, behind which the tag stands when an
+    /// authenticated mode decrypts. out does not overlap in. Sets outLen to the number of bytes written.
+    virtual int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
+                       std::size_t lastBits, unsigned padType);
+    virtual int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,
+                              unsigned padType) const;
+
+    /// Forgets the key and the message.
+    virtual void clear() = 0;
+
+    // Of the core.
+    virtual std::size_t keySize() const = 0;
+    virtual KeyBits keyBits() const = 0;
+    virtual unsigned specParamCount() const = 0;
+    virtual int setSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
+    virtual int getSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) const = 0;
+
+protected:
+    explicit CipherMode(const ModeFacts& modeFacts) : facts(modeFacts) {}
+
+    virtual void encrypt(void* out, const void* in, std::size_t n) = 0;
+    virtual void decrypt(void* out, const void* in, std::size_t n) { encrypt(out, in, n); }
+
+    /// An IV of the usual length, or none.
+    bool takesIv(const void* iv, std::size_t len) const { return len == (iv ? facts.ivSize : 0); }
+
+    bool m_encrypts = true;
+};
+
+/// A mode over a core. Registers is the mode's state between blocks, all of it plain data: zero at first,
+/// wiped with the key.
+template <CipherCore Core, class Registers>
+class ModeOver : public CipherMode {
+public:
+    ~ModeOver() override { wipe(m); }
+
+    int setKey(const void* key, std::size_t bits, bool encrypts) override {
+        const int code = m_core.setKey(key, bits);
+        if (code == Ok)
+            m_encrypts = encrypts;
+        return code;
+    }
+    void clear() override {
+        m_core.clear();
+        wipe(m);
+    }
+    std::size_t keySize() const override { return m_core.keySize(); }
+    KeyBits keyBits() const override { return Core::keyBits; }
+    unsigned specParamCount() const override { return Core::specParamCount; }
+    int setSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override {
+        return m_core.SetSpecParam(nParam, pParam, size, flags);
+    }
+    int getSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) const override {
+        return m_core.GetSpecParam(nParam, pParam, size, flags);
+    }
+
+protected:
+    using CipherMode::CipherMode;
+
+    Core m_core;
+    Registers m{};
+};
+
+} // namespace velkor
