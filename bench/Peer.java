@@ -1,0 +1,64 @@
+import java.security.MessageDigest;
+import java.security.Provider;
+import javax.crypto.Cipher;
+import javax.crypto.Mac;
+import javax.crypto.spec.IvParameterSpec;
+import javax.crypto.spec.SecretKeySpec;
+
+/**
+ * Prints the speed of a Bouncy Castle primitive, in bytes a second or, for a size of 0, in operations a second.
+ *
+ *   digest NAME SIZE
+ *   mac NAME KEYBYTES SIZE
+ *   cipher TRANSFORMATION KEYBYTES IVBYTES SIZE     for example DSTU7624-128/CTR/NoPadding 16 16 16384
+ */
+class Peer {
+    interface Operation { void run() throws Exception; }
+
+    static final Provider bc = new org.bouncycastle.jce.provider.BouncyCastleProvider();
+
+    static Operation operation(String[] args, byte[] data) throws Exception {
+        switch (args[0]) {
+        case "digest": {
+            MessageDigest digest = MessageDigest.getInstance(args[1], bc);
+            return () -> digest.digest(data);
+        }
+        case "mac": {
+            Mac mac = Mac.getInstance(args[1], bc);
+            mac.init(new SecretKeySpec(new byte[Integer.parseInt(args[2])], args[1]));
+            return () -> mac.doFinal(data);
+        }
+        case "cipher": {
+            Cipher cipher = Cipher.getInstance(args[1], bc);
+            SecretKeySpec key = new SecretKeySpec(new byte[Integer.parseInt(args[2])], args[1].split("/")[0]);
+            int iv = Integer.parseInt(args[3]);
+            if (iv > 0)
+                cipher.init(Cipher.ENCRYPT_MODE, key, new IvParameterSpec(new byte[iv]));
+            else
+                cipher.init(Cipher.ENCRYPT_MODE, key);
+            byte[] out = new byte[data.length + 64];
+            return () -> cipher.update(data, 0, data.length, out);
+        }
+        default:
+            throw new IllegalArgumentException(args[0]);
+        }
+    }
+
+    public static void main(String[] args) throws Exception {
+        int size = Integer.parseInt(args[args.length - 1]);
+        Operation operation = operation(args, new byte[size]);
+        // Best of many short spans; the first ones also let the compiler do its work.
+        double best = 0;
+        for (long end = System.nanoTime() + 2_000_000_000L; System.nanoTime() < end;) {
+            int count = 0;
+            long start = System.nanoTime(), now;
+            do {
+                operation.run();
+                ++count;
+                now = System.nanoTime();
+            } while (now - start < 20_000_000L);
+            best = Math.max(best, count * 1e9 / (now - start));
+        }
+        System.out.println(best * Math.max(size, 1));
+    }
+}
