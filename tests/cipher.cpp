@@ -153,7 +153,7 @@ TEST_P(EveryCipher, GivesBackEveryMessageHoweverItIsHandedOver) {
 
 TEST(Cipher, MatchesKnownAnswers) {
     std::mt19937 random(1);
-    for (const char* file : {"cipher_gost28147.vec"})
+    for (const char* file : {"cipher_gost28147.vec", "cipher_dstu7624.vec"})
         for (const Vector& v : readVectors(file)) {
             SCOPED_TRACE(v.where);
             const Cipher cipher = make(unsigned(std::stoul(v.text("alg"), nullptr, 16)));

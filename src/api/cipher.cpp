@@ -1,6 +1,7 @@
 #include <velkor/cipher.h>
 
 #include "api/cipher_modes.h"
+#include "cipher/dstu7624.h"
 #include "cipher/gost28147.h"
 #include "common/check.h"
 
@@ -18,6 +19,11 @@ constexpr struct {
     int (*create)(unsigned algId, ISymCipher** out);
 } ciphers[] = {
     {alg::GOST28147, createGost28147},
+    {alg::DSTU7624_128_128, createDstu7624<TDSTU76242014<128, 128, 10>>},
+    {alg::DSTU7624_128_256, createDstu7624<TDSTU76242014<128, 256, 14>>},
+    {alg::DSTU7624_256_256, createDstu7624<TDSTU76242014<256, 256, 14>>},
+    {alg::DSTU7624_256_512, createDstu7624<TDSTU76242014<256, 512, 18>>},
+    {alg::DSTU7624_512_512, createDstu7624<TDSTU76242014<512, 512, 18>>},
 };
 
 } // namespace

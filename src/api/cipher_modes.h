@@ -33,4 +33,8 @@ int createBlockCipher(unsigned algId, ISymCipher** out) {
     }
 }
 
+/// The same with the modes that DSTU 7624:2014 adds or defines in its own way.
+template <class Core>
+int createDstu7624(unsigned algId, ISymCipher** out);
+
 } // namespace velkor

@@ -1,5 +1,9 @@
 #include "cipher/dstu7624_tables.h"
 
+#include <string.h>
+
+#include <velkor/status.h>
+
 using velkor::Table;
 using Byte = unsigned char;
 
@@ -139,3 +143,40 @@ constexpr Table<unsigned long, 8, 256> g_dstu7624_sbox_dec_mds_inv_subst =
 void genCombainedTable(const Byte (*mds)[8], const Byte (*sboxes)[256], unsigned long (*table)[256]) {
     fold(mds, sboxes, table);
 }
+
+namespace velkor {
+
+Dstu7624Layers::Dstu7624Layers()
+    : Dstu7624Layers(g_dstu7624_sbox_enc_default, g_dstu7624_mds_mtx_default, g_dstu7624_sbox_enc_mds_subst) {
+}
+
+Dstu7624Layers Dstu7624Layers::inverse() {
+    return {g_dstu7624_sbox_dec_default, g_dstu7624_mds_mtx_inv_default, g_dstu7624_sbox_dec_mds_inv_subst};
+}
+
+int Dstu7624Layers::setSboxes(const void* sboxes, std::size_t size) {
+    if (size != sizeof(Own::sboxes))
+        return ErrBadLength;
+    fold(sboxes, m_matrix);
+    return Ok;
+}
+
+int Dstu7624Layers::setMatrix(const void* matrix, std::size_t size) {
+    if (size != sizeof(Own::matrix))
+        return ErrBadLength;
+    fold(m_sboxes, matrix);
+    return Ok;
+}
+
+void Dstu7624Layers::fold(const void* sboxes, const void* matrix) {
+    auto own = std::make_shared<Own>();
+    memcpy(own->sboxes, sboxes, sizeof own->sboxes);
+    memcpy(own->matrix, matrix, sizeof own->matrix);
+    genCombainedTable(own->matrix, own->sboxes, own->folded);
+    m_sboxes = own->sboxes;
+    m_matrix = own->matrix;
+    m_folded = own->folded;
+    m_own = std::move(own);
+}
+
+} // namespace velkor

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstddef>
+#include <memory>
+
 #include <velkor/export.h>
 
 namespace velkor {
@@ -33,3 +36,43 @@ extern VELKOR_API const velkor::Table<unsigned char, 256, 256> g_gf2m8_mul;
 /// Folds a matrix and four S-boxes into table.
 VELKOR_API void genCombainedTable(const unsigned char (*mds)[8], const unsigned char (*sboxes)[256],
                                   unsigned long (*table)[256]);
+
+namespace velkor {
+
+/// The layers of one direction in force in an object: the defaults, or S-boxes and a matrix of the caller.
+/// Copies share the caller's tables, which never change.
+class Dstu7624Layers {
+public:
+    using Sbox = unsigned char[256];
+    using MatrixRow = unsigned char[8];
+    using FoldedRow = unsigned long[256];
+
+    /// Encryption; the hash and the stream cipher use it as well.
+    Dstu7624Layers();
+    static Dstu7624Layers inverse();
+
+    const Sbox* sboxes() const { return m_sboxes; }
+    const FoldedRow* folded() const { return m_folded; }
+
+    /// Four S-boxes, 1024 bytes, or a matrix, 64 bytes, row after row; -6 for another size.
+    int setSboxes(const void* sboxes, std::size_t size);
+    int setMatrix(const void* matrix, std::size_t size);
+
+private:
+    struct Own {
+        Sbox sboxes[4];
+        MatrixRow matrix[8];
+        FoldedRow folded[8];
+    };
+
+    Dstu7624Layers(const Sbox* sboxes, const MatrixRow* matrix, const FoldedRow* folded)
+        : m_sboxes(sboxes), m_matrix(matrix), m_folded(folded) {}
+    void fold(const void* sboxes, const void* matrix);
+
+    const Sbox* m_sboxes;
+    const MatrixRow* m_matrix;
+    const FoldedRow* m_folded;
+    std::shared_ptr<const Own> m_own;
+};
+
+} // namespace velkor

@@ -69,8 +69,6 @@ int removePadding(std::size_t& outLen, std::size_t& lastBits, Byte* buf, std::si
     lastBits = 8;
     if (type == padding::NONE)
         return Ok;
-    if (!buf && len > 0)
-        return ErrNullPointer;
     const Byte last = len > 0 ? buf[len - 1] : 0;
     switch (type) {
     case padding::ZEROS:

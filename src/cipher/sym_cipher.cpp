@@ -200,6 +200,8 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
 
 int SymCipher::RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                              unsigned padType) {
+    if (!buf && len > 0)
+        return ErrNullPointer;
     return m_mode.removePadding(outLen, lastBits, static_cast<unsigned char*>(buf), len, padType);
 }
 
