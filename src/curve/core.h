@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstddef>
 #include <type_traits>
 
@@ -7,23 +8,43 @@
 
 namespace velkor {
 
-/// What scalar multiplication asks of a curve: point formulas on a number format of the curve's own, chosen for
-/// speed. Point is a projective point, Flat a finite affine one; both hold limbs and nothing else, so that a masked
-/// table read can treat them as arrays. Every operation is right for every operand (equal, opposite and neutral
-/// points included), results may be operands, and time depends on the values only in the cases that a secret scalar
-/// meets with negligible probability.
+/// What scalar multiplication asks of a curve: point formulas on a number format of the curve's own, chosen
+/// for speed. Point is a projective point, Flat a finite affine one; both hold limbs and nothing else, so
+/// that a masked table read can treat them as arrays. Every operation is right for every operand (equal,
+/// opposite and neutral points included), results may be operands, and time depends on the values only in the
+/// cases that a secret scalar meets with negligible probability.
 template <class C>
-concept CurveCore = std::is_trivially_copyable_v<typename C::Point> && std::is_trivially_copyable_v<typename C::Flat> &&
-                    requires(const C& c, typename C::Point& r, const typename C::Point& p, typename C::Flat& f,
-                             const typename C::Flat& q, Limb mask, std::size_t count) {
-                        c.neutral(r);             // r = 0
-                        c.lift(r, q);             // r = q
-                        c.dbl(r, p);              // r = 2p
-                        c.add(r, p, p);           // r = p + p'
-                        c.addFlat(r, p, q);       // r = p + q
-                        c.negate(r, mask);        // r = -r where mask is all ones, r where it is zero
-                        c.negate(f, mask);        // the same for an affine point
-                        c.flatten(&f, &p, count); // affine forms of count finite points, with one inversion
-                    };
+concept CurveCore = std::is_trivially_copyable_v<typename C::Point> &&
+    std::is_trivially_copyable_v<typename C::Flat> &&
+    requires(const C& c, typename C::Point& r, const typename C::Point& p, typename C::Flat& f,
+             const typename C::Flat& q, Limb* x, const Limb* a, Limb mask, std::size_t count) {
+    c.load(f, a, a);                          // f = (x, y), reduced numbers of the field's length
+    c.save(x, x, q);                          // and back
+    c.neutral(r);                             // r = 0
+    { c.isNeutral(p) } -> std::same_as<bool>; // p = 0?
+    c.lift(r, q);                             // r = q
+    c.dbl(r, p);                              // r = 2p
+    c.add(r, p, p);                           // r = p + p'
+    c.addFlat(r, p, q);                       // r = p + q
+    c.negate(r, mask);                        // r = -r where mask is all ones, r where it is zero
+    c.negate(f, mask);                        // the same for an affine point
+    c.flatten(&f, &p, count);                 // affine forms of count finite points
+};
+
+/// Affine forms of count points with one inversion for all: calls finish(r[i], p[i], 1/Z of p[i]) for each.
+template <class Field, class Flat, class Point, class Finish>
+void flattenTogether(const Field& field, Flat* r, const Point* p, std::size_t count, Finish finish) {
+    typename Field::Element product = field.one(), inverse;
+    for (std::size_t i = 0; i < count; ++i) {
+        r[i].x = product;
+        field.mul(product, product, p[i].Z);
+    }
+    field.inverse(product, product);
+    while (count-- > 0) {
+        field.mul(inverse, product, r[count].x);
+        field.mul(product, product, p[count].Z);
+        finish(r[count], p[count], inverse);
+    }
+}
 
 } // namespace velkor
