@@ -19,7 +19,7 @@ concept CurveCore = std::is_trivially_copyable_v<typename C::Point> &&
     requires(const C& c, typename C::Point& r, const typename C::Point& p, typename C::Flat& f,
              const typename C::Flat& q, Limb* x, const Limb* a, Limb mask, std::size_t count) {
     c.load(f, a, a);                          // f = (x, y), reduced numbers of the field's length
-    c.save(x, x, q);                          // and back
+    c.store(x, x, q);                         // and back
     c.neutral(r);                             // r = 0
     { c.isNeutral(p) } -> std::same_as<bool>; // p = 0?
     c.lift(r, q);                             // r = q
@@ -39,7 +39,7 @@ void flattenTogether(const Field& field, Flat* r, const Point* p, std::size_t co
         r[i].x = product;
         field.mul(product, product, p[i].Z);
     }
-    field.inverse(product, product);
+    field.invert(product, product);
     while (count-- > 0) {
         field.mul(inverse, product, r[count].x);
         field.mul(product, product, p[count].Z);

@@ -31,7 +31,7 @@ public:
         Flat flat;
         core_.load(flat, P.x.limb, P.y.limb);
         core_.negate(flat, ~Limb(0));
-        core_.save(P.x.limb, P.y.limb, flat);
+        core_.store(P.x.limb, P.y.limb, flat);
     }
     void mul(const Affine& P, const Reg& k, Affine& R) const override {
         constexpr std::size_t orderBits = Interface::bits + 1; // by Hasse's theorem
@@ -74,7 +74,7 @@ protected:
         Flat flat;
         WipeAtExit wipeFlat(flat);
         core_.flatten(&flat, &point, 1);
-        core_.save(R.x.limb, R.y.limb, flat);
+        core_.store(R.x.limb, R.y.limb, flat);
     }
 
     const Core core_;

@@ -31,7 +31,7 @@ public:
     }
 
     void load(Flat& f, const Limb* x, const Limb* y) const { f = {*x, *y}; }
-    void save(Limb* x, Limb* y, const Flat& f) const { *x = f.x, *y = f.y; }
+    void store(Limb* x, Limb* y, const Flat& f) const { *x = f.x, *y = f.y; }
     void neutral(Point& r) const { r = {0, 0, 0}; }
     bool isNeutral(const Point& p) const { return p.Z == 0; }
     void lift(Point& r, const Flat& q) const { r = {q.x, q.y, 1}; }
