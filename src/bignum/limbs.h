@@ -31,6 +31,19 @@ inline Limb subBorrow(Limb a, Limb b, Limb& borrow) {
     return difference;
 }
 
+/// Low limb of a * b + c + carry; the high limb becomes the carry. The sum never exceeds two limbs.
+// Written as the steps of the machine: a sum in DoubleLimb costs a tenth more.
+inline Limb mulAdd(Limb a, Limb b, Limb c, Limb& carry) {
+    const DoubleLimb product = DoubleLimb(a) * b;
+    Limb low = Limb(product), high = Limb(product >> limbBits);
+    low += c;
+    high += low < c;
+    low += carry;
+    high += low < carry;
+    carry = high;
+    return low;
+}
+
 /// r = a + b; returns the carry.
 inline Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
     Limb carry = 0;
