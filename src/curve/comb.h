@@ -20,12 +20,12 @@ public:
 
     /// stored, if not null, holds the table: x and y in N/8 bytes each (rounded up) for v = 1 to 255 and the
     /// four blocks of each v. core has to outlive the comb.
-    Comb(const Core& core, std::size_t N, const Point& G, const unsigned char* stored, bool threads)
+    Comb(const Core& core, std::size_t N, const Point& G, const unsigned char* stored)
         : core_(core), columns_(N / 32 + 1) {
         if (stored)
             load(stored, (N + 7) / 8);
         else
-            compute(G, threads);
+            compute(G);
     }
 
     /// R = kG for every k of n limbs. For all k that are not longer than an order of the curve the schedule
@@ -109,7 +109,7 @@ private:
             }
     }
 
-    void compute(const Point& G, bool threads) {
+    void compute(const Point& G) {
         Point power[teeth][blocks], next = G;
         Flat flat[teeth][blocks];
         for (auto& tooth : power)
@@ -119,7 +119,6 @@ private:
                     core_.dbl(next, next);
             }
         core_.flatten(flat[0], power[0], teeth * blocks);
-#pragma omp parallel for if (threads)
         for (std::size_t j = 0; j < blocks; ++j) {
             Point sum[half];
             sum[0] = power[0][j];

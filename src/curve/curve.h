@@ -46,9 +46,8 @@ public:
         velkor::mulAddPublic(core_, lift(P), u.limb, lift(Q), v.limb, Reg::width, sum);
         flatten(sum, R);
     }
-    std::unique_ptr<Table> makeTable(const Affine& G, const unsigned char* stored,
-                                     bool threads) const override {
-        return std::make_unique<CombTable>(*this, G, stored, threads);
+    std::unique_ptr<Table> makeTable(const Affine& G, const unsigned char* stored) const override {
+        return std::make_unique<CombTable>(*this, G, stored);
     }
 
 protected:
@@ -82,8 +81,8 @@ protected:
 private:
     class CombTable : public Table {
     public:
-        CombTable(const Curve& curve, const Affine& G, const unsigned char* stored, bool threads)
-            : curve_(curve), comb_(curve.core_, Interface::bits, curve.lift(G), stored, threads) {}
+        CombTable(const Curve& curve, const Affine& G, const unsigned char* stored)
+            : curve_(curve), comb_(curve.core_, Interface::bits, curve.lift(G), stored) {}
 
         void mul(const Reg& k, Affine& R) const override {
             Point product;

@@ -48,10 +48,9 @@ public:
     /// R = uP + vQ for verification. Variable time: public values only.
     virtual void mulAddPublic(const Affine& P, const Reg& u, const Affine& Q, const Reg& v,
                               Affine& R) const = 0;
-    /// Table of multiples of G, read from stored (see Comb) or computed where that is null, on several
-    /// threads if asked. The curve has to outlive it. Null where a table brings nothing.
-    virtual std::unique_ptr<Table> makeTable(const Affine& G, const unsigned char* stored,
-                                             bool threads) const = 0;
+    /// Table of multiples of G, read from stored (see Comb) or computed where that is null. The curve has to
+    /// outlive it. Null where a table brings nothing.
+    virtual std::unique_ptr<Table> makeTable(const Affine& G, const unsigned char* stored) const = 0;
 };
 
 /// A Weierstrass curve; F tells the coordinate field, TBigNum<N> (prime) or TBigPoly<N> (binary). The neutral

@@ -12,13 +12,12 @@ public:
     using Reg = TBigReg<N>;
     using Curve = ICurveEquation<N, Point>;
 
-    /// precompute: hold a table of multiples of G, read from stored where that is not null. threads: several
-    /// may fill it.
+    /// precompute: hold a table of multiples of G, read from stored where that is not null.
     TAdditiveGroup(const Point& G, const Reg& order, std::shared_ptr<const Curve> curve, unsigned cofactor,
-                   bool precompute, const unsigned char* stored, bool threads)
+                   bool precompute, const unsigned char* stored)
         : base_(G), order_(order), curve_(std::move(curve)), cofactor_(cofactor) {
         if (precompute)
-            table_ = curve_->makeTable(G, stored, threads);
+            table_ = curve_->makeTable(G, stored);
     }
 
     const Reg& getGroupOrder() const { return order_; }

@@ -12,18 +12,19 @@ namespace velkor {
 /// r = table[index]. Reads every entry, so that the cache does not tell the index.
 template <class T>
 void pick(T& r, const T* table, std::size_t count, std::size_t index) {
-    using Pair [[gnu::vector_size(16), gnu::aligned(alignof(Limb)), gnu::may_alias]] = Limb;
+    using Lanes [[gnu::vector_size(16), gnu::aligned(alignof(Limb)), gnu::may_alias]] = int;
     constexpr std::size_t limbs = sizeof(T) / sizeof(Limb), pairs = limbs / 2;
-    Pair sum[pairs] = {};
+    const Lanes wanted = Lanes{} + int(index);
+    Lanes sum[pairs] = {}, at = {};
     Limb last = 0;
-    for (std::size_t i = 0; i < count; ++i) {
-        const Limb mask = maskOf(Limb(i == index));
+    for (std::size_t i = 0; i < count; ++i, at += 1) {
+        const Lanes mask = at == wanted;
         auto entry = reinterpret_cast<const Limb*>(table + i);
 #pragma GCC unroll 32
         for (std::size_t j = 0; j < pairs; ++j)
-            sum[j] |= reinterpret_cast<const Pair*>(entry)[j] & Pair{mask, mask};
+            sum[j] |= reinterpret_cast<const Lanes*>(entry)[j] & mask;
         if (limbs % 2 != 0)
-            last |= entry[limbs - 1] & mask;
+            last |= entry[limbs - 1] & Limb(long(mask[0]));
     }
     memcpy(&r, sum, sizeof sum);
     if (limbs % 2 != 0)
