@@ -6,7 +6,7 @@
 #include <velkor/export.h>
 
 #include "common/bytes.h"
-#include "hash/block_buffer.h"
+#include "common/block_buffer.h"
 
 namespace velkor {
 

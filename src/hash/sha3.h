@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "common/bytes.h"
-#include "hash/block_buffer.h"
+#include "common/block_buffer.h"
 
 namespace velkor {
 
