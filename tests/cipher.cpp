@@ -74,8 +74,9 @@ Bytes randomBytes(std::size_t len, std::mt19937& random) {
 
 /// Every cipher and mode that the library makes.
 std::vector<unsigned> allCiphers() {
-    std::vector<unsigned> all;
-    for (unsigned algorithm = 0; algorithm < 256; ++algorithm)
+    // The mode byte is not read for this one.
+    std::vector<unsigned> all = {cipherId(alg::RC4, mode::STREAM)};
+    for (unsigned algorithm = 0; algorithm < alg::RC4; ++algorithm)
         for (unsigned m : {mode::ECB, mode::OFB, mode::CFB, mode::CBC, mode::CTR, mode::XTS, mode::GCM,
                            mode::CCM, mode::KW, mode::KW_P, mode::STREAM, mode::CHACHA20_POLY1305})
             if (const unsigned id = algorithmId(12, m, 0, algorithm); make(id))
@@ -153,7 +154,8 @@ TEST_P(EveryCipher, GivesBackEveryMessageHoweverItIsHandedOver) {
 
 TEST(Cipher, MatchesKnownAnswers) {
     std::mt19937 random(1);
-    for (const char* file : {"cipher_gost28147.vec", "cipher_dstu7624.vec"})
+    for (const char* file : {"cipher_aes.vec", "cipher_des.vec", "cipher_rc.vec", "cipher_chacha20.vec",
+                             "cipher_gost28147.vec", "cipher_dstu7624.vec"})
         for (const Vector& v : readVectors(file)) {
             SCOPED_TRACE(v.where);
             const Cipher cipher = make(unsigned(std::stoul(v.text("alg"), nullptr, 16)));
@@ -183,6 +185,44 @@ TEST(Cipher, MatchesKnownAnswers) {
                 EXPECT_EQ(toHex(back), toHex(in)) << "decrypting, way " << way;
             }
         }
+}
+
+TEST(Cipher, AuthenticatedModesRefuseEveryChangedBit) {
+    for (unsigned algId : {aeadId(alg::AES_128, mode::GCM), aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305)}) {
+        SCOPED_TRACE(name(algId));
+        const Cipher cipher = make(algId);
+        const unsigned aadParam = algId & 1 ? 0 : 1;
+        std::mt19937 random(algId);
+        const Bytes key = randomBytes(cipher->GetKeySize(), random), message = randomBytes(70, random);
+        Bytes iv = randomBytes(12, random), aad = randomBytes(5, random);
+        const auto start = [&](bool encrypt) {
+            ASSERT_EQ(cipher->SetKey(key.data(), key.size() * 8, encrypt), Ok);
+            ASSERT_EQ(cipher->SetSpecParam(aadParam, aad.data(), aad.size(), 0), Ok);
+            ASSERT_EQ(cipher->Init(iv.data(), iv.size()), Ok);
+        };
+        int code;
+        start(true);
+        Bytes sent = run(*cipher, message, atOnce, {}, code, random);
+        ASSERT_EQ(sent.size(), message.size() + 16);
+        // Without its own Init a second message would repeat the keystream.
+        run(*cipher, message, atOnce, {}, code, random);
+        EXPECT_EQ(code, ErrNotInitialised);
+        for (Bytes* part : {&sent, &iv, &aad})
+            for (std::size_t bit = 0; bit < 8 * part->size(); ++bit) {
+                (*part)[bit / 8] ^= 1 << bit % 8;
+                start(false);
+                const Bytes out = run(*cipher, sent, bit % 2 ? atOnce : inPieces, {}, code, random);
+                ASSERT_EQ(code, ErrVerification) << "bit " << bit;
+                (*part)[bit / 8] ^= 1 << bit % 8;
+            }
+        start(false);
+        EXPECT_EQ(toHex(run(*cipher, sent, atOnce, {}, code, random)), toHex(message));
+        EXPECT_EQ(code, Ok);
+        // Nothing but part of a tag.
+        start(false);
+        run(*cipher, Bytes(15), atOnce, {}, code, random);
+        EXPECT_EQ(code, ErrBadLength);
+    }
 }
 
 } // namespace

@@ -124,3 +124,6 @@ extern "C" {
 /// Makes the cipher object that cipherId(...) or aeadId(...) names. reserved is not read: pass 0.
 VELKOR_API int createSymCipherCtx(unsigned algId, unsigned reserved, ISymCipher** ppSymCipher);
 }
+
+/// The AES part of createSymCipherCtx; does not read the class byte.
+VELKOR_API int parseCipherAesModes(unsigned algId, unsigned reserved, ISymCipher** ppSymCipher);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string.h>
 
+#include "cipher/counter.h"
 #include "cipher/mode.h"
 #include "common/bytes.h"
 
@@ -49,21 +50,6 @@ void xorKeystream(const Core& core, Counter& counter, unsigned char* last, void*
         memcpy(last, keystream + (k - 1) * size, size);
     });
 }
-
-/// A counter block whose eight bytes from at on count, most significant first; the others stay.
-template <std::size_t size, std::size_t at>
-struct BigEndianCounter {
-    unsigned char block[size];
-
-    template <class Core>
-    void start(const Core&, const unsigned char* iv, unsigned char*) {
-        iv ? memcpy(block, iv, size) : memset(block, 0, size);
-    }
-    void next(unsigned char* out) {
-        memcpy(out, block, size);
-        storeBig(block + at, loadBig<unsigned long>(block + at) + 1);
-    }
-};
 
 template <BlockCipher Core>
 class T_ECB final : public ModeOver<Core, NoRegisters> {
@@ -200,7 +186,7 @@ struct CounterRegisters {
 };
 
 template <BlockCipher Core>
-class T_CTR final : public ModeOver<Core, CounterRegisters<Core>> {
+class T_CTR : public ModeOver<Core, CounterRegisters<Core>> {
     using Base = ModeOver<Core, CounterRegisters<Core>>;
     using Base::m;
     using Base::m_core;

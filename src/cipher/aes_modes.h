@@ -1,0 +1,135 @@
+#pragma once
+
+#include <string.h>
+
+#include "cipher/aes.h"
+#include "cipher/ghash.h"
+#include "cipher/modes.h"
+#include "cipher/padding.h"
+
+namespace velkor {
+
+/// The counter half of CCM (SP 800-38C, A.3): takes the nonce, at most 15 bytes, as IV. The first keystream
+/// block is for the tag, which the MAC of the same mode computes.
+template <BlockCipher Core>
+class T_CCM_CTR final : public T_CTR<Core> {
+public:
+    int init(const void* nonce, std::size_t len) override {
+        if (len > 15 || (!nonce && len > 0))
+            return ErrBadLength;
+        unsigned char block[16] = {static_cast<unsigned char>(14 - len)};
+        if (len > 0)
+            memcpy(block + 1, nonce, len);
+        return T_CTR<Core>::init(block, sizeof block);
+    }
+};
+
+/// Counts in the last four bytes of a block, most significant first.
+struct GcmCounter {
+    unsigned char block[16];
+
+    void next(unsigned char* out) {
+        storeBig(block + 12, loadBig<std::uint32_t>(block + 12) + 1);
+        memcpy(out, block, 16);
+    }
+};
+
+struct GcmRegisters {
+    Ghash hash;
+    GcmCounter counter;
+    unsigned char start[16]; ///< the counter block that masks the tag
+    std::uint64_t associatedSize, textSize;
+};
+
+/// GCM (SP 800-38D) with IVs of any length. It needs no padding, and ignores what type is asked for.
+template <BlockCipher Core>
+class T_GCM final : public ModeOver<Core, GcmRegisters> {
+    using Base = ModeOver<Core, GcmRegisters>;
+    using Base::m;
+    using Base::m_core;
+
+public:
+    T_GCM() : Base({16, 16, Ending::keystream}) {}
+
+    int init(const void* iv, std::size_t len) override {
+        if (!iv || len == 0)
+            return ErrBadLength;
+        unsigned char h[32] = {}; // two blocks: the core takes runs without look-ups
+        WipeAtExit wiped(h);
+        m_core.encrypt(h, h, 2);
+        m.hash.start(h);
+        if (len == 12) {
+            memcpy(m.start, iv, 12);
+            storeBig<std::uint32_t>(m.start + 12, 1);
+        } else {
+            m.hash.update(iv, len);
+            m.hash.updateLengths(0, len);
+            m.hash.value(m.start);
+            m.hash.restart();
+        }
+        memcpy(m.counter.block, m.start, 16);
+        const SecureBuffer& aad = m_core.authParams().associatedData;
+        m.hash.update(aad.data(), aad.size());
+        m.associatedSize = aad.size();
+        m.textSize = 0;
+        return Ok;
+    }
+
+    std::size_t tagSize() const override { return m_core.authParams().tagSize; }
+
+    int checkEnd(std::size_t, unsigned padType) const override {
+        return padType > lastPaddingType ? ErrUnknownAlgorithm : Ok;
+    }
+
+    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len, std::size_t,
+               unsigned) override {
+        // The mask of the tag and the last piece of keystream, side by side.
+        unsigned char mask[32];
+        WipeAtExit wiped(mask);
+        memcpy(mask, m.start, 16);
+        m.counter.next(mask + 16);
+        m_core.encrypt(mask, mask, 2);
+        if (!this->encrypts())
+            m.hash.update(in, len);
+        xorBytes(out, in, mask + 16, len);
+        if (this->encrypts())
+            m.hash.update(out, len);
+        m.hash.updateLengths(m.associatedSize, m.textSize + len);
+        unsigned char tag[16];
+        m.hash.value(tag);
+        xorBytes(tag, tag, mask, 16);
+        outLen = len;
+        if (!this->encrypts())
+            return equalConstantTime(tag, in + len, tagSize()) ? Ok : ErrVerification;
+        memcpy(out + len, tag, tagSize());
+        outLen += tagSize();
+        return Ok;
+    }
+
+    int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char*, std::size_t len,
+                      unsigned) const override {
+        outLen = len;
+        lastBits = 8;
+        return Ok;
+    }
+
+protected:
+    void encrypt(void* out, const void* in, std::size_t n) override {
+        crypt(out, in, n);
+        m.hash.update(out, 16 * n);
+    }
+    void decrypt(void* out, const void* in, std::size_t n) override {
+        m.hash.update(in, 16 * n);
+        crypt(out, in, n);
+    }
+
+private:
+    void crypt(void* out, const void* in, std::size_t n) {
+        unsigned char last[16];
+        WipeAtExit wiped(last);
+        xorKeystream(m_core, m.counter, last, out, in, n);
+        m.textSize += 16 * n;
+    }
+};
+
+} // namespace velkor

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+
+#include "cipher/mode.h"
+#include "cipher/poly1305.h"
+
+/// ChaCha20 (RFC 8439).
+class CChaCha20 {
+public:
+    static constexpr std::size_t blockSize = 64;
+    static constexpr velkor::KeyBits keyBits{256, 256, 0};
+    static constexpr unsigned specParamCount = 2;
+
+    ~CChaCha20() { velkor::wipe(m_key); }
+
+    std::size_t keySize() const { return sizeof m_key; }
+    int setKey(const void* key, std::size_t bits);
+    void clear();
+
+    /// Counter and nonce of the block function's input.
+    struct Position {
+        std::uint32_t counter;
+        unsigned char nonce[12];
+    };
+    /// out = in xor the keystream from the position on, which moves n blocks further.
+    void crypt(void* out, const void* in, std::size_t n, Position& position) const;
+
+    /// 0: associated data; 1: the counter of the first block, up to 4 bytes.
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
+    int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrNotSupported; }
+    const velkor::SecureBuffer& associatedData() const { return m_associatedData; }
+    std::optional<std::uint32_t> firstCounter() const { return m_firstCounter; }
+
+private:
+    std::uint32_t m_key[8]{};
+    velkor::SecureBuffer m_associatedData;
+    std::optional<std::uint32_t> m_firstCounter;
+};
+
+namespace velkor {
+
+/// The plain keystream. Without an IV the nonce stays.
+class T_ChaCha20_CTR final : public ModeOver<CChaCha20, CChaCha20::Position> {
+public:
+    T_ChaCha20_CTR() : ModeOver({CChaCha20::blockSize, 12, Ending::stream}) {}
+    int init(const void* iv, std::size_t len) override;
+
+protected:
+    void encrypt(void* out, const void* in, std::size_t n) override { m_core.crypt(out, in, n, m); }
+};
+
+struct ChaCha20Poly1305Registers {
+    CChaCha20::Position position;
+    std::uint64_t associatedSize, textSize;
+};
+
+/// Authenticated encryption (RFC 8439, 2.8). Without an IV the nonce stays.
+class T_AEAD_ChaCha20_Poly1305 final : public ModeOver<CChaCha20, ChaCha20Poly1305Registers> {
+public:
+    T_AEAD_ChaCha20_Poly1305() : ModeOver({CChaCha20::blockSize, 12, Ending::stream, true, true}) {}
+    /// -8 when the first counter was set to 0: block 0 gives the key of the tag.
+    int init(const void* iv, std::size_t len) override;
+    void clear() override;
+    std::size_t tagSize() const override { return CPoly1305::digestSize; }
+    int checkEnd(std::size_t len, unsigned padType) const override;
+    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
+               std::size_t lastBits, unsigned padType) override;
+    int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,
+                      unsigned padType) const override;
+
+protected:
+    void encrypt(void* out, const void* in, std::size_t n) override;
+    void decrypt(void* out, const void* in, std::size_t n) override;
+
+private:
+    void completeBlock(std::uint64_t len);
+
+    CPoly1305 m_poly1305;
+};
+
+} // namespace velkor

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include <velkor/export.h>
+
+#include "cipher/block_cipher.h"
+#include "cipher/counter.h"
+#include "common/memory.h"
+
+/// DES (FIPS 46-3). Parity bits and weak keys are only looked at on request.
+class VELKOR_API CDes : public TMemAligner<16> {
+public:
+    static constexpr std::size_t blockSize = 8;
+    static constexpr velkor::KeyBits keyBits{64, 64, 0};
+    static constexpr unsigned specParamCount = 0; ///< the checks are not for the cipher's objects
+    using Counter = velkor::BigEndianCounter<8, 0>;
+
+    /// Subkeys of the 16 rounds: the 6-bit groups of the odd and of the even S-boxes, one a byte.
+    struct Schedule {
+        std::uint32_t odd[16], even[16];
+    };
+
+    ~CDes() { clear(); }
+
+    std::size_t keySize() const { return 8; }
+    /// -9 unless bits is 64; -17 for a key that a check refuses.
+    int setKey(const void* key, std::size_t bits);
+    void clear() { velkor::wipe(m_schedule); }
+    void encrypt(void* out, const void* in, std::size_t nBlocks) const;
+    void decrypt(void* out, const void* in, std::size_t nBlocks) const;
+
+    /// 0: every byte of a key must have odd parity; 1: weak keys are refused. A value of 1 or 4 bytes, 0 for
+    /// off.
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
+    int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrUnknownParam; }
+
+    static void key_schedule(Schedule& schedule, const void* key);
+    /// Weak, semi-weak and possibly weak keys: those that give at most four different subkeys.
+    static bool is_weak_key(const void* key);
+
+protected:
+    static bool hasOddParity(const void* key);
+
+    bool m_checksParity = false;
+    bool m_checksWeakness = false;
+
+private:
+    Schedule m_schedule{};
+};
+
+/// Triple DES with two or three keys: encrypt, decrypt, encrypt. The second check refuses equal neighbours
+/// (-18).
+class VELKOR_API CTripleDes final : public CDes {
+public:
+    static constexpr velkor::KeyBits keyBits{128, 192, 64};
+
+    ~CTripleDes() { velkor::wipe(m_schedules); }
+
+    std::size_t keySize() const { return m_nKeySize; }
+    int setKey(const void* key, std::size_t bits);
+    void clear() {
+        velkor::wipe(m_schedules);
+        m_nKeySize = 0;
+    }
+    void encrypt(void* out, const void* in, std::size_t nBlocks) const;
+    void decrypt(void* out, const void* in, std::size_t nBlocks) const;
+
+private:
+    Schedule m_schedules[3]{};
+    std::size_t m_nKeySize = 24;
+};
