@@ -1,51 +1,29 @@
-#include <gtest/gtest.h>
+#include "cipher.h"
 
-#include <memory>
-#include <random>
-
-#include <velkor/velkor.h>
-
-#include "vectors.h"
+#include <filesystem>
 
 using namespace velkor;
 
 namespace {
 
-struct Destroyer {
-    void operator()(ISymCipher* cipher) const { cipher->Destroy(); }
-};
-using Cipher = std::unique_ptr<ISymCipher, Destroyer>;
-
-Cipher make(unsigned algId) {
-    ISymCipher* cipher = nullptr;
-    return createSymCipherCtx(algId, 0, &cipher) == Ok ? Cipher(cipher) : nullptr;
-}
-
-/// Room for what FinalBytes may write: three blocks and a tag more.
-Bytes roomFor(const ISymCipher& cipher, std::size_t len) { return Bytes(len + 4 * cipher.GetBlockSize()); }
-
 /// How a message is handed over.
 enum Way { atOnce, inBlocks, inPieces, inPlace };
+constexpr Way ways[] = {atOnce, inBlocks, inPieces, inPlace};
 
-struct End {
-    std::size_t lastBits = 8;
-    unsigned padType = padding::NONE;
-};
-
-/// Runs a message through a cipher that is keyed and initialised; code is what FinalBytes returned.
-Bytes run(ISymCipher& cipher, const Bytes& in, Way way, End end, int& code, std::mt19937& random) {
-    Bytes out = roomFor(cipher, in.size());
+/// Runs a message through a cipher that is keyed and initialised.
+Bytes run(ISymCipher& cipher, const Bytes& in, Way way, End end, std::mt19937& random) {
+    Bytes out(in.size() + 4 * cipher.GetBlockSize());
     std::size_t done = 0, written = 0, n = 0;
     if (way == inBlocks) {
         // The end of the message, where the tag may stand, stays for FinalBytes.
         const std::size_t size = cipher.GetBlockSize(), whole = in.size() / size;
+        const bool wrap = cipher.GetMode() == mode::KW || cipher.GetMode() == mode::KW_P;
         for (std::size_t blocks = whole > 2 ? whole - 2 : 0; blocks > 0;) {
             const std::size_t k = 1 + random() % blocks;
             EXPECT_EQ(cipher.ProcessBlocks(&out[written], &in[done], k), Ok);
             blocks -= k;
             done += k * size;
-            if (cipher.GetMode() != mode::KW && cipher.GetMode() != mode::KW_P)
-                written += k * size;
+            written += wrap ? 0 : k * size;
         }
     } else if (way == inPieces) {
         while (done < in.size() && random() % 8 != 0) {
@@ -58,67 +36,75 @@ Bytes run(ISymCipher& cipher, const Bytes& in, Way way, End end, int& code, std:
         std::copy(in.begin(), in.end(), out.begin());
     }
     const unsigned char* rest = way == inPlace ? out.data() : in.data() + done;
-    code = cipher.FinalBytes(&out[written], n, rest, in.size() - done, end.lastBits, end.padType);
+    EXPECT_EQ(cipher.FinalBytes(&out[written], n, rest, in.size() - done, end.lastBits, end.padType), Ok);
     out.resize(written + n);
     return out;
 }
 
-constexpr Way ways[] = {atOnce, inBlocks, inPieces, inPlace};
-
-Bytes randomBytes(std::size_t len, std::mt19937& random) {
-    Bytes bytes(len);
-    for (auto& byte : bytes)
-        byte = static_cast<unsigned char>(random());
-    return bytes;
+Bytes withoutPadding(ISymCipher& cipher, Bytes message, End end) {
+    std::size_t outLen = 0, lastBits = 0;
+    EXPECT_EQ(cipher.RemovePadding(outLen, lastBits, message.data(), message.size(), end.padType), Ok);
+    message.resize(outLen);
+    return message;
 }
 
-/// Every cipher and mode that the library makes.
+/// Every cipher in every mode that the library makes.
 std::vector<unsigned> allCiphers() {
-    // The mode byte is not read for this one.
-    std::vector<unsigned> all = {cipherId(alg::RC4, mode::STREAM)};
-    for (unsigned algorithm = 0; algorithm < alg::RC4; ++algorithm)
-        for (unsigned m : {mode::ECB, mode::OFB, mode::CFB, mode::CBC, mode::CTR, mode::XTS, mode::GCM,
-                           mode::CCM, mode::KW, mode::KW_P, mode::STREAM, mode::CHACHA20_POLY1305})
-            if (const unsigned id = algorithmId(12, m, 0, algorithm); make(id))
-                all.push_back(id);
+    std::vector<unsigned> all;
+    for (unsigned algorithm = 0; algorithm < 256; ++algorithm) {
+        if (makeCipher(algorithmId(12, 0, 0, algorithm))) { // a stream cipher that reads no mode
+            all.push_back(algorithmId(12, mode::STREAM, 0, algorithm));
+            continue;
+        }
+        for (unsigned m = 1; m < 256; ++m)
+            if (makeCipher(algorithmId(12, m, 0, algorithm)))
+                all.push_back(algorithmId(12, m, 0, algorithm));
+    }
     return all;
-}
-
-std::string name(unsigned algId) {
-    char text[9];
-    snprintf(text, sizeof text, "%08x", algId);
-    return text;
 }
 
 class EveryCipher : public testing::TestWithParam<unsigned> {
 protected:
-    const Cipher cipher = make(GetParam());
+    const Cipher cipher = makeCipher(GetParam());
+    const unsigned m = cipher->GetMode();
     const std::size_t size = cipher->GetBlockSize();
     std::mt19937 random{GetParam()};
-    const Bytes key = randomBytes(256, random);
+    Bytes key = randomBytes(256, random);
     Bytes iv = randomBytes(cipher->GetIVSize(), random);
 
-    void start(bool encrypt, std::size_t messageLength) {
+    void setKey(bool encrypt) {
         std::size_t bits, max, step;
         cipher->GetKeyBitLens(&bits, &max, &step);
         while (cipher->SetKey(key.data(), bits, encrypt) != Ok && bits < max)
             bits += step;
         if (cipher->GetSpecParamCount() == 9) { // what CCM over DSTU 7624 needs
-            const unsigned long length = messageLength, width = 32;
-            ASSERT_EQ(cipher->SetSpecParam(6, &length, 8, 0), Ok);
+            const unsigned long width = 32;
             ASSERT_EQ(cipher->SetSpecParam(8, &width, 8, 0), Ok);
         }
+    }
+
+    void init() {
         if (cipher->Init(iv.data(), iv.size()) != Ok) {
             ASSERT_EQ(cipher->Init(iv.data(), 12), Ok); // a nonce
         }
     }
+
+    /// Number of the parameter for associated data, or -1 in a mode without authentication.
+    int associatedData() const {
+        const std::size_t count = cipher->GetSpecParamCount();
+        if (count == 9 && (m == mode::GCM || m == mode::CCM))
+            return 5;
+        return m == mode::GCM ? 1 : m == mode::CHACHA20_POLY1305 ? 0 : -1;
+    }
 };
 
-INSTANTIATE_TEST_SUITE_P(All, EveryCipher, testing::ValuesIn(allCiphers()),
-                         [](const auto& test) { return name(test.param); });
+INSTANTIATE_TEST_SUITE_P(All, EveryCipher, testing::ValuesIn(allCiphers()), [](const auto& test) {
+    char text[9];
+    snprintf(text, sizeof text, "%08x", test.param);
+    return std::string(text);
+});
 
 TEST_P(EveryCipher, GivesBackEveryMessageHoweverItIsHandedOver) {
-    const unsigned m = cipher->GetMode();
     for (std::size_t len = 0; len <= 5 * size; len += len % size == 0 || random() % 4 ? 1 : size / 2) {
         End end;
         if (m == mode::ECB || m == mode::CBC || m == mode::XTS)
@@ -129,100 +115,247 @@ TEST_P(EveryCipher, GivesBackEveryMessageHoweverItIsHandedOver) {
             end.padType = padding::DSTU7624;
         }
         const Bytes message = randomBytes(len, random);
-        Bytes encrypted;
+        setKey(true);
+        init();
+        const Bytes encrypted = run(*cipher, message, atOnce, end, random);
         for (Way way : ways) {
-            int code;
-            start(true, len);
-            const Bytes out = run(*cipher, message, way, end, code, random);
-            ASSERT_EQ(code, Ok);
-            if (way == atOnce)
-                encrypted = out;
-            ASSERT_EQ(toHex(out), toHex(encrypted)) << "way " << way << " length " << len;
+            init();
+            ASSERT_EQ(toHex(run(*cipher, message, way, end, random)), toHex(encrypted))
+                << "way " << way << " length " << len;
         }
+        setKey(false);
         for (Way way : ways) {
-            int code;
-            start(false, len);
-            Bytes out = run(*cipher, encrypted, way, end, code, random);
-            ASSERT_EQ(code, Ok) << "way " << way << " length " << len;
-            std::size_t outLen = 0, lastBits = 0;
-            ASSERT_EQ(cipher->RemovePadding(outLen, lastBits, out.data(), out.size(), end.padType), Ok);
-            out.resize(outLen);
-            ASSERT_EQ(toHex(out), toHex(message)) << "way " << way;
+            init();
+            const Bytes decrypted = run(*cipher, encrypted, way, end, random);
+            ASSERT_EQ(toHex(withoutPadding(*cipher, decrypted, end)), toHex(message))
+                << "way " << way << " length " << len;
         }
     }
+}
+
+TEST_P(EveryCipher, RefusesEveryChangedBitIfItAuthenticates) {
+    const int param = associatedData();
+    if (param < 0)
+        return;
+    Bytes data = randomBytes(size + 5, random);
+    for (std::size_t len : {std::size_t(0), size + 3, 2 * size}) {
+        setKey(true);
+        ASSERT_EQ(cipher->SetSpecParam(unsigned(param), data.data(), data.size(), 0), Ok);
+        init();
+        Bytes encrypted = finalBytes(*cipher, randomBytes(len, random));
+        ASSERT_GT(encrypted.size(), len);
+        setKey(false);
+        Bytes none,
+            &nonce = m == mode::GCM && param == 5 ? none : iv; // DSTU 7624 leaves the IV out of the tag
+        for (Bytes* part : {&encrypted, &data, &nonce})
+            for (auto& byte : *part) {
+                const auto bit = static_cast<unsigned char>(1 << random() % 8);
+                byte ^= bit;
+                ASSERT_EQ(cipher->SetSpecParam(unsigned(param), data.data(), data.size(), 0), Ok);
+                init();
+                ASSERT_EQ(finalBytes(*cipher, encrypted, {}, ErrVerification), Bytes(len));
+                byte ^= bit;
+            }
+    }
+}
+
+TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
+    unsigned char in[1024] = {}, out[2048];
+    std::size_t n = 77, bits = 77;
+    EXPECT_EQ(cipher->GetAlgId(), GetParam());
+    EXPECT_FALSE(cipher->IsInit() || cipher->IsEncryption() || cipher->IsByteProcess());
+    EXPECT_EQ(cipher->ProcessBlocks(out, in, 1), ErrNoKey);
+    EXPECT_EQ(cipher->ProcessBytes(out, n, in, 1), ErrNoKey);
+    EXPECT_EQ(cipher->FinalBytes(out, n, in, 1), ErrNoKey);
+    EXPECT_EQ(cipher->SetKey(nullptr, 128, true), ErrNullPointer);
+    EXPECT_LT(cipher->SetKey(key.data(), 0, true), 0);
+    EXPECT_EQ(cipher->GetKey(out, &bits), Ok);
+    EXPECT_EQ(bits, 0u);
+
+    setKey(true);
+    if (associatedData() >= 0) {
+        EXPECT_EQ(cipher->ProcessBlocks(out, in, 1), ErrNotInitialised);
+    }
+    EXPECT_LT(cipher->Init(nullptr, 8), 0);
+    init();
+    EXPECT_TRUE(cipher->IsInit() && cipher->IsEncryption());
+    EXPECT_EQ(cipher->ProcessBlocks(nullptr, in, 1), ErrNullPointer);
+    EXPECT_EQ(cipher->ProcessBytes(out, n, nullptr, 0), ErrNullPointer);
+    EXPECT_EQ(cipher->FinalBytes(nullptr, n, in, 1), ErrNullPointer);
+    EXPECT_EQ(cipher->FinalBytes(out, n, nullptr, 1), ErrNullPointer);
+    EXPECT_EQ(n, 77u);
+    EXPECT_EQ(cipher->ProcessBytes(out, n, in, 1), Ok);
+    EXPECT_EQ(n, 0u);
+    EXPECT_TRUE(cipher->IsByteProcess());
+    EXPECT_EQ(cipher->ProcessBlocks(out, in, 1), ErrWrongState);
+    init(); // drops the byte
+    EXPECT_EQ(cipher->ProcessBlocks(out, in, 0), Ok);
+    EXPECT_EQ(cipher->ProcessBytes(out, n, in, 1), ErrWrongState);
+    EXPECT_EQ(cipher->FinalBytes(out, n, nullptr, 0), Ok);
+    if (associatedData() >= 0) {
+        EXPECT_EQ(cipher->FinalBytes(out, n, nullptr, 0), ErrNotInitialised) << "the keystream would repeat";
+    }
+
+    unsigned char copy[256];
+    EXPECT_EQ(cipher->GetKey(copy, &bits), Ok);
+    EXPECT_EQ(Bytes(copy, copy + bits / 8), Bytes(key.begin(), key.begin() + long(bits / 8)));
+    EXPECT_EQ(cipher->GetIV(nullptr, nullptr), ErrNullPointer);
+    EXPECT_EQ(cipher->GetIV(copy, nullptr), ErrBadLength);
+    EXPECT_EQ(cipher->GetIV(copy, &n), Ok);
+    EXPECT_EQ(n, cipher->GetIVSize());
+    EXPECT_EQ(Bytes(copy, copy + 8), Bytes(iv.begin(), iv.begin() + 8));
+
+    EXPECT_EQ(cipher->Clear(), Ok);
+    EXPECT_FALSE(cipher->IsInit() || cipher->IsEncryption());
+    EXPECT_EQ(cipher->GetKey(copy, &bits), Ok);
+    EXPECT_EQ(bits, 0u);
+    EXPECT_EQ(cipher->ProcessBlocks(out, in, 1), ErrNoKey);
 }
 
 TEST(Cipher, MatchesKnownAnswers) {
     std::mt19937 random(1);
-    for (const char* file : {"cipher_aes.vec", "cipher_des.vec", "cipher_rc.vec", "cipher_chacha20.vec",
-                             "cipher_gost28147.vec", "cipher_dstu7624.vec"})
-        for (const Vector& v : readVectors(file)) {
+    for (const auto& file : std::filesystem::directory_iterator(VECTOR_DIR)) {
+        const std::string name = file.path().filename();
+        if (name.rfind("cipher_", 0) != 0)
+            continue;
+        for (const Vector& v : readVectors(name)) {
             SCOPED_TRACE(v.where);
-            const Cipher cipher = make(unsigned(std::stoul(v.text("alg"), nullptr, 16)));
+            const Cipher cipher = makeCipher(unsigned(std::stoul(v.text("alg"), nullptr, 16)));
             ASSERT_TRUE(cipher);
             for (unsigned n = 0; n < cipher->GetSpecParamCount(); ++n)
                 if (const std::string param = "param" + std::to_string(n); v.has(param)) {
                     const Bytes value = v.bytes(param);
-                    ASSERT_EQ(
-                        cipher->SetSpecParam(n, value.data(), value.size(), unsigned(v.number("flags"))), Ok);
+                    ASSERT_EQ(cipher->SetSpecParam(n, value.data(), value.size(), 0), Ok);
                 }
             const Bytes key = v.bytes("key"), iv = v.bytes("iv"), in = v.bytes("in"), out = v.bytes("out");
             const End end{v.number("bits", 8), unsigned(v.number("pad"))};
-            for (Way way : ways) {
-                int code;
-                ASSERT_EQ(cipher->SetKey(key.data(), key.size() * 8, true), Ok);
-                ASSERT_EQ(cipher->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
-                EXPECT_EQ(toHex(run(*cipher, in, way, end, code, random)), toHex(out))
-                    << "encrypting, way " << way;
-                EXPECT_EQ(code, Ok);
-                ASSERT_EQ(cipher->SetKey(key.data(), key.size() * 8, false), Ok);
-                ASSERT_EQ(cipher->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
-                Bytes back = run(*cipher, out, way, end, code, random);
-                EXPECT_EQ(code, Ok);
-                std::size_t outLen = 0, lastBits = 0;
-                EXPECT_EQ(cipher->RemovePadding(outLen, lastBits, back.data(), back.size(), end.padType), Ok);
-                back.resize(outLen);
-                EXPECT_EQ(toHex(back), toHex(in)) << "decrypting, way " << way;
+            for (const bool encrypt : {true, false}) {
+                ASSERT_EQ(cipher->SetKey(key.data(), key.size() * 8, encrypt), Ok);
+                for (Way way : ways) {
+                    ASSERT_EQ(cipher->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
+                    const Bytes result = run(*cipher, encrypt ? in : out, way, end, random);
+                    EXPECT_EQ(toHex(encrypt ? result : withoutPadding(*cipher, result, end)),
+                              toHex(encrypt ? out : in))
+                        << (encrypt ? "encrypting" : "decrypting") << ", way " << way;
+                }
             }
         }
+    }
 }
 
-TEST(Cipher, AuthenticatedModesRefuseEveryChangedBit) {
-    for (unsigned algId : {aeadId(alg::AES_128, mode::GCM), aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305)}) {
-        SCOPED_TRACE(name(algId));
-        const Cipher cipher = make(algId);
-        const unsigned aadParam = algId & 1 ? 0 : 1;
-        std::mt19937 random(algId);
-        const Bytes key = randomBytes(cipher->GetKeySize(), random), message = randomBytes(70, random);
-        Bytes iv = randomBytes(12, random), aad = randomBytes(5, random);
-        const auto start = [&](bool encrypt) {
-            ASSERT_EQ(cipher->SetKey(key.data(), key.size() * 8, encrypt), Ok);
-            ASSERT_EQ(cipher->SetSpecParam(aadParam, aad.data(), aad.size(), 0), Ok);
-            ASSERT_EQ(cipher->Init(iv.data(), iv.size()), Ok);
-        };
+TEST(Cipher, FactoryTellsWhyItMakesNothing) {
+    const auto untouched = reinterpret_cast<ISymCipher*>(8);
+    const struct {
+        unsigned algId;
         int code;
-        start(true);
-        Bytes sent = run(*cipher, message, atOnce, {}, code, random);
-        ASSERT_EQ(sent.size(), message.size() + 16);
-        // Without its own Init a second message would repeat the keystream.
-        run(*cipher, message, atOnce, {}, code, random);
-        EXPECT_EQ(code, ErrNotInitialised);
-        for (Bytes* part : {&sent, &iv, &aad})
-            for (std::size_t bit = 0; bit < 8 * part->size(); ++bit) {
-                (*part)[bit / 8] ^= 1 << bit % 8;
-                start(false);
-                const Bytes out = run(*cipher, sent, bit % 2 ? atOnce : inPieces, {}, code, random);
-                ASSERT_EQ(code, ErrVerification) << "bit " << bit;
-                (*part)[bit / 8] ^= 1 << bit % 8;
-            }
-        start(false);
-        EXPECT_EQ(toHex(run(*cipher, sent, atOnce, {}, code, random)), toHex(message));
-        EXPECT_EQ(code, Ok);
-        // Nothing but part of a tag.
-        start(false);
-        run(*cipher, Bytes(15), atOnce, {}, code, random);
-        EXPECT_EQ(code, ErrBadLength);
+        ISymCipher* left;
+    } cases[] = {
+        {0x02000014, ErrNotOffered, untouched},     {0x0101ff00, ErrUnknownAlgorithm, nullptr},
+        {0x01ff00ff, ErrUnknownAlgorithm, nullptr}, {0x01060003, ErrUnsupportedMode, nullptr},
+        {0x010d0003, ErrNotCreated, nullptr},       {0x01000007, ErrUnsupportedMode, nullptr},
+    };
+    for (const auto& c : cases) {
+        ISymCipher* cipher = untouched;
+        EXPECT_EQ(createSymCipherCtx(c.algId, 0, &cipher), c.code) << std::hex << c.algId;
+        EXPECT_EQ(cipher, c.left) << std::hex << c.algId;
     }
+    EXPECT_DEATH(createSymCipherCtx(0x01010003, 0, nullptr), "ppSymCipher != nullptr");
+}
+
+// What the padding types make of the last block, seen by decrypting it without removing them. D is the data:
+// 5, 0 or 8 bytes of 0xd0.
+TEST(Padding, FillsTheLastBlock) {
+    const Bytes key = countingBytes(32);
+    const Cipher encrypting = keyedCipher(cipherId(alg::GOST28147, mode::ECB), key, true);
+    const Cipher decrypting = keyedCipher(cipherId(alg::GOST28147, mode::ECB), key, false);
+    const struct {
+        std::vector<unsigned> types;
+        std::size_t len, lastBits;
+        const char* block;
+    } cases[] = {
+        {{1, 7, 9, 15}, 5, 8, "d0d0d0d0d0030303"},
+        {{3, 11}, 5, 8, "d0d0d0d0d0000003"},
+        {{8}, 5, 8, "d0d0d0d0d0020202"},
+        {{4, 12}, 5, 8, "d0d0d0d0d0000000"},
+        {{5, 13}, 5, 8, "d0d0d0d0d0202020"},
+        {{2, 6, 10, 14}, 5, 8, "d0d0d0d0d0800000"},
+        {{2, 6, 10, 14}, 5, 16, "d0d0d0d0d0800000"},
+        {{2, 6, 10, 14}, 5, 2, "d0d0d0d0e0000000"},
+        {{2, 6, 10, 14}, 5, 11, "d0d0d0d0d0000000"},
+        {{0, 1, 2, 3, 4, 5, 6, 7, 8}, 0, 8, ""},
+        {{9, 15}, 0, 8, "0808080808080808"},
+        {{10, 14}, 0, 3, "8000000000000000"},
+        {{11}, 0, 8, "0000000000000008"},
+        {{12}, 0, 8, "0000000000000000"},
+        {{13}, 0, 8, "2020202020202020"},
+        {{0, 1, 6, 8}, 8, 8, "d0d0d0d0d0d0d0d0"},
+        {{15}, 8, 8, "d0d0d0d0d0d0d0d00808080808080808"},
+    };
+    for (const auto& c : cases)
+        for (unsigned type : c.types) {
+            const Bytes encrypted = finalBytes(*encrypting, Bytes(c.len, 0xd0), {c.lastBits, type});
+            EXPECT_EQ(toHex(finalBytes(*decrypting, encrypted, {8, type})), c.block) << "type " << type;
+        }
+
+    // What nobody could decrypt is refused before a block is written.
+    finalBytes(*encrypting, Bytes(13), {8, padding::NONE}, ErrBadLength);
+    finalBytes(*encrypting, Bytes(13), {8, 16}, ErrUnknownAlgorithm);
+    finalBytes(*decrypting, Bytes(13), {8, padding::PKCS7}, ErrBadLength);
+}
+
+TEST(Padding, CutsAKeystreamToTheLastBit) {
+    const Bytes key = countingBytes(32), message(13, 0xff);
+    for (unsigned m : {mode::CFB, mode::OFB, mode::CTR}) {
+        const unsigned id = cipherId(alg::GOST28147, m);
+        const Bytes whole = finalBytes(*keyedCipher(id, key, true), message);
+        for (std::size_t bits : {0, 3, 8, 11}) {
+            Bytes expected = whole;
+            if (bits % 8 != 0)
+                expected.back() &= 0xe0;
+            EXPECT_EQ(finalBytes(*keyedCipher(id, key, true), message, {bits, padding::NONE}), expected);
+        }
+    }
+}
+
+TEST(Padding, FindsTheEndOfTheMessage) {
+    const Cipher cipher = makeCipher(cipherId(alg::GOST28147, mode::ECB));
+    const struct {
+        std::vector<unsigned> types;
+        const char *buffer, *message; ///< message null: not found
+        std::size_t lastBits = 8;
+    } cases[] = {
+        {{0}, "", ""},
+        {{1, 2, 3, 4, 5, 6, 7, 8, 9, 11, 12, 13, 14, 15}, "", nullptr},
+        {{1, 3, 7, 9, 11, 15}, "41414103", "41"},
+        {{1, 3, 7, 9, 11, 15}, "4103", nullptr},
+        {{1, 3, 7, 9, 11, 15}, "414200", "414200"},
+        {{8}, "41420101", "4142"},
+        {{8}, "41ff", "41ff"},
+        {{4, 12}, "410000", "41"},
+        {{4, 12}, "000000", nullptr},
+        {{5, 13}, "412020", "41"},
+        {{5, 13}, "414242", "41"},
+        {{5, 13}, "2020", nullptr},
+        {{2, 6, 10, 14}, "41800000", "41"},
+        {{2, 6, 10, 14}, "41c0", "4180", 1},
+        {{2, 6, 10, 14}, "41420000", "4140", 6},
+        {{2, 6, 14}, "0000", nullptr},
+        {{10}, "0000", "0000"},
+    };
+    for (const auto& c : cases)
+        for (unsigned type : c.types) {
+            SCOPED_TRACE("type " + std::to_string(type) + " on " + c.buffer);
+            Bytes buffer = fromHex(c.buffer);
+            std::size_t len = 77, lastBits = 77;
+            EXPECT_EQ(cipher->RemovePadding(len, lastBits, buffer.data(), buffer.size(), type),
+                      c.message ? Ok : ErrBadPadding);
+            EXPECT_EQ(lastBits, c.lastBits);
+            buffer.resize(len);
+            EXPECT_EQ(toHex(buffer), c.message ? c.message : "");
+        }
+    std::size_t len = 77, lastBits = 77;
+    EXPECT_EQ(cipher->RemovePadding(len, lastBits, nullptr, 0, 16), ErrUnknownAlgorithm);
+    EXPECT_EQ(len, 77u);
 }
 
 } // namespace

@@ -1,17 +1,21 @@
 #pragma once
 
+#include <utility>
+
 /// Holds an object of the library and releases it with Destroy.
 template <class Interface>
 class Handle {
 public:
     Handle() = default;
-    Handle(const Handle&) = delete;
-    Handle& operator=(const Handle&) = delete;
+    Handle(Handle&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+    Handle& operator=(Handle&&) = delete;
     ~Handle() {
         if (m_object)
             m_object->Destroy();
     }
 
+    explicit operator bool() const { return m_object; }
+    Interface& operator*() const { return *m_object; }
     Interface* operator->() const { return m_object; }
     Interface* get() const { return m_object; }
     /// For a factory or Clone, which destroys what is held before.

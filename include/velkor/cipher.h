@@ -42,9 +42,9 @@ constexpr unsigned COUNT_FORCE = 15;
 /// identifier of class 12 (aeadId), expect it there as part of the input. Plaintext is written before the tag
 /// is checked: use none of it unless FinalBytes returned 0. Never repeat an IV under one key.
 ///
-/// DSTU 7624 in GCM: a message that ends inside a block gets a tag that gives away the authentication key to
-/// whoever sees it, so that further messages can be forged. The peers of this mode expect that tag. Use it
-/// for whole blocks alone, pad the message before, or use CCM.
+/// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. The tag does not cover the IV. And when
+/// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
+/// forge further messages. Use the mode for whole blocks alone, pad the message before, or use CCM.
 class VELKOR_API ISymCipher {
 public:
     /// Wipes and frees the object.

@@ -4,6 +4,7 @@
 #include "cipher/chacha20.h"
 #include "cipher/des.h"
 #include "cipher/dstu7624.h"
+#include "cipher/dstu8845.h"
 #include "cipher/gost28147.h"
 #include "cipher/rc2.h"
 #include "cipher/rc4.h"
@@ -47,6 +48,8 @@ constexpr struct {
     {alg::DSTU7624_256_256, createDstu7624<TDSTU76242014<256, 256, 14>>},
     {alg::DSTU7624_256_512, createDstu7624<TDSTU76242014<256, 512, 18>>},
     {alg::DSTU7624_512_512, createDstu7624<TDSTU76242014<512, 512, 18>>},
+    {alg::DSTU8845_256, createMode<T_DSTU8845<CDSTU8845_256>>},
+    {alg::DSTU8845_512, createMode<T_DSTU8845<CDSTU8845_512>>},
     {alg::RC2, createBlockCipher<CRC2>},
     {alg::CHACHA20, createChaCha20},
     {alg::RC4, createMode<T_RC4>},

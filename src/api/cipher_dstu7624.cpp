@@ -1,4 +1,5 @@
 #include "api/cipher_modes.h"
+#include "cipher/dstu7624_aead.h"
 #include "cipher/dstu7624_key_wrap.h"
 #include "cipher/dstu7624_modes.h"
 
@@ -11,6 +12,10 @@ int createDstu7624(unsigned algId, ISymCipher** out) {
         return createMode<T_DSTU7624_CFB<Core>>(algId, out);
     case mode::XTS:
         return createMode<T_DSTU7624_XTS<Core>>(algId, out);
+    case mode::GCM:
+        return createMode<T_DSTU7624_GCM<Core>>(algId, out);
+    case mode::CCM:
+        return createMode<T_DSTU7624_CCM<Core>>(algId, out);
     case mode::KW:
         return createMode<T_DSTU7624_KW<Core>>(algId, out);
     case mode::KW_P:

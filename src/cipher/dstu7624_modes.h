@@ -8,6 +8,7 @@
 #include "cipher/dstu7624.h"
 #include "cipher/modes.h"
 #include "cipher/padding.h"
+#include "cipher/polynomial_hash.h"
 
 namespace velkor {
 
@@ -75,13 +76,6 @@ public:
         }
     }
 };
-
-/// The field GF(2^(64 nb)) of DSTU 7624:2014: bit i of a little-endian block is the coefficient of x^i. This
-/// is what x^(64 nb) reduces to.
-template <int nb>
-constexpr unsigned long fieldTail = nb == 2   ? 0x87
-                                    : nb == 4 ? 0x425
-                                              : 0x125;
 
 /// a = a * x.
 template <int nb>

@@ -182,7 +182,14 @@ protected:
 template <BlockCipher Core>
 struct CounterRegisters {
     typename Core::Counter counter;
-    unsigned char last[Core::blockSize];
+    unsigned char last[Core::blockSize]; ///< of the keystream
+
+    void start(const Core& core, const void* iv) {
+        counter.start(core, static_cast<const unsigned char*>(iv), last);
+    }
+    void crypt(const Core& core, void* out, const void* in, std::size_t n) {
+        xorKeystream(core, counter, last, out, in, n);
+    }
 };
 
 template <BlockCipher Core>
@@ -197,14 +204,12 @@ public:
     int init(const void* iv, std::size_t len) override {
         if (!this->takesIv(iv, len))
             return ErrBadLength;
-        m.counter.start(m_core, static_cast<const unsigned char*>(iv), m.last);
+        m.start(m_core, iv);
         return Ok;
     }
 
 protected:
-    void encrypt(void* out, const void* in, std::size_t n) override {
-        xorKeystream(m_core, m.counter, m.last, out, in, n);
-    }
+    void encrypt(void* out, const void* in, std::size_t n) override { m.crypt(m_core, out, in, n); }
 };
 
 } // namespace velkor
