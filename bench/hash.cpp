@@ -23,8 +23,15 @@ static void hash(benchmark::State& state, unsigned kind, std::size_t size) {
 
 static const bool registered = [] {
     const std::pair<const char*, unsigned> kinds[] = {
-        {"SHA-1", alg::SHA1},        {"SHA-256", alg::SHA256},    {"SHA-512", alg::SHA512},
-        {"SHA3-256", alg::SHA3_256}, {"SHA3-512", alg::SHA3_512}, {"SHAKE128", alg::SHAKE128},
+        {"SHA-1", alg::SHA1},
+        {"SHA-256", alg::SHA256},
+        {"SHA-512", alg::SHA512},
+        {"SHA3-256", alg::SHA3_256},
+        {"SHA3-512", alg::SHA3_512},
+        {"SHAKE128", alg::SHAKE128},
+        {"DSTU7564-256", alg::DSTU7564_256},
+        {"DSTU7564-512", alg::DSTU7564_512},
+        {"GOST34311", alg::GOST34311},
     };
     for (const auto& [name, kind] : kinds)
         for (std::size_t size : {64, 16384})

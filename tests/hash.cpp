@@ -129,7 +129,7 @@ TEST(Hash, ReadsAndComparesAsMuchAsAsked) {
 }
 
 TEST(Hash, CloneGoesOnByItself) {
-    for (unsigned kind : {alg::SHA1, alg::SHA512, alg::SHA3_384}) {
+    for (unsigned kind : {alg::SHA1, alg::SHA512, alg::SHA3_384, alg::DSTU7564_384, alg::GOST34311}) {
         Handle<IHash> hash, copy;
         ASSERT_EQ(createHashCtx(hashId(kind), hash.out()), Ok);
         const Bytes whole = digest(hash.get(), message(), 8 * 500, 500);
@@ -149,4 +149,125 @@ TEST(Hash, CloneGoesOnByItself) {
     ASSERT_EQ(parseHashShaModes(0x01000014, foreign.out()), Ok);
     EXPECT_EQ(foreign->Clone(copy.out()), ErrNotOffered);
     EXPECT_EQ(copy.get(), nullptr);
+}
+
+TEST(Hash, Dstu7564TakesItsOwnTablesAtTheNextInit) {
+    Handle<IHash> hash, copy;
+    ASSERT_EQ(createHashCtx(hashId(alg::DSTU7564_256), hash.out()), Ok);
+    Bytes bytes(64);
+    for (int i = 0; i < 64; ++i)
+        bytes[i] = std::uint8_t(i);
+    const std::string standard = "08f4ee6f1be6903b324c4e27990cb24ef69dd58dbe84813ee0a52f6631239875";
+    EXPECT_EQ(toHex(digest(hash.get(), bytes, 512, 64)), standard);
+    Bytes tail(6);
+    hash->GetDigest(tail.data(), 6);
+    EXPECT_EQ(toHex(tail), "2f6631239875");
+    EXPECT_EQ(hash->Verify(tail.data(), 6), Ok);
+
+    // The standard's matrix: row k is row 0 moved right by k.
+    Bytes matrix;
+    for (int k = 0; k < 8; ++k)
+        for (int j = 0; j < 8; ++j)
+            matrix.push_back(fromHex("0101050108060704")[(j - k + 8) % 8]);
+    EXPECT_EQ(hash->SetSpecParam(1, matrix.data(), 64, 0), Ok);
+    EXPECT_EQ(toHex(digest(hash.get(), bytes, 512, 64)), standard);
+
+    hash->Init();
+    hash->Update(bytes.data(), 10);
+    Bytes sboxes(1024);
+    for (int i = 0; i < 1024; ++i)
+        sboxes[i] = std::uint8_t(i * 5 + 1);
+    EXPECT_EQ(hash->SetSpecParam(0, sboxes.data(), 1024, 0), Ok);
+    ASSERT_EQ(hash->Clone(copy.out()), Ok);
+    hash->Update(bytes.data() + 10, 54);
+    hash->Finish();
+    EXPECT_EQ(toHex(digest(hash.get())), standard);
+    const Bytes own = digest(hash.get(), bytes, 512, 64);
+    EXPECT_NE(toHex(own), standard);
+    EXPECT_EQ(digest(copy.get(), bytes, 512, 64), own);
+
+    EXPECT_EQ(hash->SetSpecParam(2, matrix.data(), 64, 0), ErrUnknownParam);
+    EXPECT_EQ(hash->SetSpecParam(0, nullptr, 1024, 0), ErrNullPointer);
+    EXPECT_EQ(hash->SetSpecParam(0, sboxes.data(), 0, 0), ErrBadParamValue);
+    EXPECT_EQ(hash->SetSpecParam(0, sboxes.data(), 1000, 0), ErrBadLength);
+    std::size_t len = 1024;
+    unsigned flags = 0;
+    EXPECT_EQ(hash->GetSpecParam(0, sboxes.data(), len, flags), ErrNotSupported);
+}
+
+TEST(Hash, Gost34311TakesSboxAndStartVector) {
+    Handle<IHash> hash;
+    ASSERT_EQ(createHashCtx(hashId(alg::GOST34311), hash.out()), Ok);
+    // The S-box of the standard's examples, two entries a byte.
+    const Bytes sbox = fromHex("4a92d80e6b1c7f53eb4c6dfa23810759581da342efc7609b7da1089fe46cb253"
+                               "6c715fd84a9e03b24ba0721d36859cfedb413f590ae7682c1fd057a4923e6b8c");
+    EXPECT_EQ(hash->SetSpecParam(0, sbox.data(), 64, 1), Ok);
+    const std::pair<std::string, std::string> examples[] = {
+        {"", "ce85b99cc46752fffee35cab9a7b0278abb4c2d2055cff685af4912c49490f8d"},
+        {"This is message, length=32 bytes",
+         "b1c466d37519b82e8319819ff32595e047a28cb6f83eff1c6916a815a637fffa"},
+        {"Suppose the original message has length = 50 bytes",
+         "471aba57a60a770d3a76130635c1fbea4ef14de51f78b4ae57dd893b62f55208"},
+    };
+    for (const auto& [text, expected] : examples)
+        EXPECT_EQ(toHex(digest(hash.get(), Bytes(text.begin(), text.end()), 8 * text.size(), 7)), expected);
+    EXPECT_EQ(hash->SetSpecParam(0, Bytes(64).data(), 64, 1), ErrBadParamValue);
+
+    const Bytes iv(32), other(32, 1);
+    const Bytes abc = digest(hash.get(), {'a', 'b', 'c'}, 24, 3);
+    auto start = [&](const void* vector, std::size_t len) {
+        EXPECT_EQ(hash->Init(vector, len), Ok);
+        hash->Update("abc", 3);
+        hash->Finish();
+        return digest(hash.get());
+    };
+    EXPECT_EQ(start(nullptr, 32), abc);
+    EXPECT_EQ(start(iv.data(), 32), abc);
+    EXPECT_NE(start(other.data(), 32), abc);
+    EXPECT_EQ(hash->Init(iv.data(), 0), ErrNullPointer);
+    EXPECT_EQ(hash->Init(iv.data(), 16), ErrBadLength);
+    EXPECT_EQ(hash->Update("abc", 3), ErrNotInitialised);
+}
+
+TEST(Hash, Gost34311SavesAndResumes) {
+    Handle<IHash> first, second;
+    ASSERT_EQ(createHashCtx(hashId(alg::GOST34311), first.out()), Ok);
+    ASSERT_EQ(createHashCtx(hashId(alg::GOST34311), second.out()), Ok);
+    const Bytes whole = digest(first.get(), message(), 8 * 1000, 1000);
+    first->Init();
+    first->Update(message().data(), 777);
+    second->Init();
+    unsigned char value[64];
+    unsigned flags = 7;
+    for (unsigned nParam = 1; nParam <= 4; ++nParam) {
+        std::size_t len = 8;
+        EXPECT_EQ(first->GetSpecParam(nParam, value, len, flags), ErrBadLength);
+        EXPECT_EQ(first->GetSpecParam(nParam, value, len, flags), Ok);
+        EXPECT_EQ(len, nParam == 1 ? 777 % 32 : 32);
+        EXPECT_EQ(flags, 0u);
+        EXPECT_EQ(second->SetSpecParam(nParam, value, len, 0), Ok);
+    }
+    second->Update(message().data() + 777, 223);
+    second->Finish();
+    EXPECT_EQ(digest(second.get()), whole);
+
+    // A whole pending block, which Update never leaves, has to make room for the last bits.
+    auto lastBits = [&](bool pending) {
+        second->Init();
+        if (pending)
+            second->SetSpecParam(1, message().data(), 32, 0);
+        else
+            second->Update(message().data(), 32);
+        EXPECT_EQ(second->FinishBits(0xff, 3), Ok);
+        return digest(second.get());
+    };
+    EXPECT_EQ(lastBits(true), lastBits(false));
+
+    EXPECT_EQ(second->SetSpecParam(1, message().data(), 33, 0), ErrBadParamValue);
+    EXPECT_EQ(second->SetSpecParam(3, message().data(), 65, 0), ErrBadParamValue);
+    EXPECT_EQ(second->SetSpecParam(4, message().data(), 31, 0), ErrBadParamValue);
+    EXPECT_EQ(second->SetSpecParam(4, nullptr, 32, 0), ErrNullPointer);
+    EXPECT_EQ(second->SetSpecParam(5, message().data(), 32, 0), ErrUnknownParam);
+    std::size_t len = 32;
+    EXPECT_DEATH(second->GetSpecParam(4, nullptr, len, flags), "pParam != nullptr");
 }

@@ -3,6 +3,8 @@
 
 #include "common/check.h"
 #include "hash/digest.h"
+#include "hash/dstu7564.h"
+#include "hash/gost34311.h"
 #include "hash/sha.h"
 #include "hash/sha3.h"
 
@@ -38,6 +40,14 @@ int createHashCtx(unsigned algId, IHash** ppHash) {
         return ErrNotOffered;
     *ppHash = nullptr;
     switch (algId & 0xff) {
+    case alg::GOST34311:
+        return create<THash<CGOST3431195>>(ppHash, algId);
+    case alg::DSTU7564_256:
+        return create<THash<CDSTU7564_256>>(ppHash, algId);
+    case alg::DSTU7564_384:
+        return create<THash<CDSTU7564_384>>(ppHash, algId);
+    case alg::DSTU7564_512:
+        return create<THash<CDSTU7564_512>>(ppHash, algId);
     case alg::SHA3_224:
         return create<THash<CSHA3_224>>(ppHash, algId);
     case alg::SHA3_256:

@@ -5,8 +5,8 @@
 
 #include <velkor/export.h>
 
-#include "common/bytes.h"
 #include "common/block_buffer.h"
+#include "common/bytes.h"
 
 namespace velkor {
 
@@ -45,11 +45,9 @@ public:
         if (nBits > 7)
             return velkor::ErrBadLength;
         constexpr std::size_t size = TSHA::blockSize;
-        const auto bits = static_cast<unsigned __int128>(m_nBlocks) * (8 * size) + 8 * this->m_nFill + nBits;
+        const std::uint64_t bits = 8 * (m_nBlocks * size + this->m_nFill) + nBits;
         this->pad(this->endMarker(lastByte, nBits), 2 * sizeof(W));
-        if constexpr (sizeof(W) == 8)
-            velkor::storeBig(this->m_block + size - 16, static_cast<std::uint64_t>(bits >> 64));
-        velkor::storeBig(this->m_block + size - 8, static_cast<std::uint64_t>(bits));
+        velkor::storeBig(this->m_block + size - 8, bits);
         velkor::compress(m_state, this->m_block, 1);
         return velkor::Ok;
     }

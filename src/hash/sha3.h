@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdint>
 
-#include "common/bytes.h"
 #include "common/block_buffer.h"
+#include "common/bytes.h"
 
 namespace velkor {
 
