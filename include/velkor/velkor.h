@@ -3,6 +3,7 @@
 #include <velkor/algorithm.h>
 #include <velkor/cipher.h>
 #include <velkor/hash.h>
+#include <velkor/mac.h>
 #include <velkor/params.h>
 #include <velkor/random.h>
 #include <velkor/signature.h>

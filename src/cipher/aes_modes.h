@@ -35,9 +35,8 @@ struct GcmCounter {
 };
 
 struct GcmRegisters {
-    Ghash hash;
+    GcmStart start;
     GcmCounter counter;
-    unsigned char start[16]; ///< the counter block that masks the tag
     std::uint64_t associatedSize, textSize;
 };
 
@@ -54,23 +53,9 @@ public:
     int init(const void* iv, std::size_t len) override {
         if (!iv || len == 0)
             return ErrBadLength;
-        unsigned char h[32] = {}; // two blocks: the core takes runs without look-ups
-        WipeAtExit wiped(h);
-        m_core.encrypt(h, h, 2);
-        m.hash.start(h);
-        if (len == 12) {
-            memcpy(m.start, iv, 12);
-            storeBig<std::uint32_t>(m.start + 12, 1);
-        } else {
-            m.hash.update(iv, len);
-            m.hash.updateLengths(0, len);
-            m.hash.value(m.start);
-            m.hash.restart();
-        }
-        memcpy(m.counter.block, m.start, 16);
-        const SecureBuffer& aad = m_core.authParams().associatedData;
-        m.hash.update(aad.data(), aad.size());
-        m.associatedSize = aad.size();
+        m.start.begin(m_core, iv, len);
+        memcpy(m.counter.block, m.start.block, 16);
+        m.associatedSize = m_core.authParams().associatedData.size();
         m.textSize = 0;
         return Ok;
     }
@@ -86,17 +71,17 @@ public:
         // The mask of the tag and the last piece of keystream, side by side.
         unsigned char mask[32];
         WipeAtExit wiped(mask);
-        memcpy(mask, m.start, 16);
+        memcpy(mask, m.start.block, 16);
         m.counter.next(mask + 16);
         m_core.encrypt(mask, mask, 2);
         if (!this->encrypts())
-            m.hash.update(in, len);
+            m.start.hash.update(in, len);
         xorBytes(out, in, mask + 16, len);
         if (this->encrypts())
-            m.hash.update(out, len);
-        m.hash.updateLengths(m.associatedSize, m.textSize + len);
+            m.start.hash.update(out, len);
+        m.start.hash.updateLengths(m.associatedSize, m.textSize + len);
         unsigned char tag[16];
-        m.hash.value(tag);
+        m.start.hash.value(tag);
         xorBytes(tag, tag, mask, 16);
         outLen = len;
         if (!this->encrypts())
@@ -116,10 +101,10 @@ public:
 protected:
     void encrypt(void* out, const void* in, std::size_t n) override {
         crypt(out, in, n);
-        m.hash.update(out, 16 * n);
+        m.start.hash.update(out, 16 * n);
     }
     void decrypt(void* out, const void* in, std::size_t n) override {
-        m.hash.update(in, 16 * n);
+        m.start.hash.update(in, 16 * n);
         crypt(out, in, n);
     }
 

@@ -8,6 +8,10 @@
 /// codes, around a core that does the computing.
 template <class Core, class Interface>
 class TMsgDigest : public Interface, public TMemAligner<16> {
+protected:
+    /// MACs: nothing is absorbed without a key, and nothing but a finished tag is shown or compared.
+    static constexpr bool keyed = requires(Core & core, const void* key) { core.SetKey(key, 0); };
+
 public:
     int Destroy() final {
         delete this;
@@ -44,15 +48,21 @@ public:
             m_core.Reset();
         }
         m_bOpen = true;
+        m_bFinished = false;
         return velkor::Ok;
     }
 
     int Update(const void* data, std::size_t len) final {
         if (!m_bOpen)
             return velkor::ErrNotInitialised;
+        if (keyed && !m_bKeyed)
+            return velkor::ErrNoKey;
         if (!data && len > 0)
             return velkor::ErrNullPointer;
-        m_core.Update(data, len);
+        if constexpr (requires { m_core.Update(data, len); })
+            m_core.Update(data, len);
+        else if (len > 0)
+            return velkor::ErrNotOffered;
         return velkor::Ok;
     }
 
@@ -62,19 +72,29 @@ public:
         const bool wasOpen = std::exchange(m_bOpen, false);
         if (nBits > 7)
             return velkor::ErrBadLength;
-        return wasOpen ? m_core.FinishBits(lastByte, nBits) : velkor::ErrNotInitialised;
+        if (!wasOpen)
+            return velkor::ErrNotInitialised;
+        if (keyed && !m_bKeyed)
+            return velkor::ErrNoKey;
+        const int code = m_core.FinishBits(lastByte, nBits);
+        m_bFinished = code == velkor::Ok;
+        return code;
     }
 
     int GetDigest(void* out, std::size_t len) const final {
         if (!out)
             return velkor::ErrNullPointer;
+        if (keyed && !m_bFinished)
+            return velkor::ErrNotInitialised;
         m_core.digest(out, std::min(len, Core::digestSize));
         return velkor::Ok;
     }
 
     int Verify(const void* expected, std::size_t len) const final {
-        if (!expected)
+        if (!expected || len == 0)
             return velkor::ErrNullPointer;
+        if (keyed && !m_bFinished)
+            return velkor::ErrNotInitialised;
         unsigned char digest[Core::digestSize];
         velkor::WipeAtExit wiped(digest);
         len = std::min(len, Core::digestSize);
@@ -86,6 +106,8 @@ protected:
     explicit TMsgDigest(unsigned algId) : m_uAlgId(algId) {}
 
     Core m_core;
+    bool m_bKeyed = false;
+    bool m_bFinished = false; ///< the core holds a result
 
 private:
     unsigned m_uAlgId;

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/export.h>
+
+/// A message authentication code. SetKey, then for each message Init, any number of Update, Finish, and GetDigest or
+/// Verify.
+class VELKOR_API IKeyedDigest {
+public:
+    /// Wipes and frees the object.
+    virtual int Destroy() = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    /// The parameters are those of the cipher or hash underneath (ISymCipher, IHash). Of interest here:
+    ///
+    ///   AES GMAC        1 the data to authenticate: the mode takes no message, Update refuses it with -1
+    ///   AES CCM         1 associated data; 2 length of the message (8 bytes); 3 tag length (4 bytes); 4 bytes of the
+    ///                   length field (4 bytes, default 2): the nonce for Init has 15 less that many
+    ///   DSTU 7624 GMAC  4 (4 bytes) not 0: a message that ends inside a block is completed by a 1 bit and 0 bits; set
+    ///                   it, or messages that differ in zeros at their end share a tag
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
+    virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
+    virtual std::size_t GetBlockSize() const = 0;
+    virtual std::size_t GetDigestSize() const = 0;
+    virtual std::size_t GetMaxIVSize() const = 0;
+    /// GMAC and CCM need an IV, a new one for each message. CBC-MAC and HMAC over GOST 34.311-95 take one; the others
+    /// ignore it.
+    virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
+    virtual int Update(const void* data, std::size_t len) = 0;
+    virtual int Finish() = 0;
+    /// Ends a message with nBits (0 to 7) further bits of lastByte: the low ones for HMAC over SHA-3, SHAKE and
+    /// GOST 34.311-95, else the top ones.
+    virtual int FinishBits(unsigned char lastByte, std::size_t nBits) = 0;
+    /// Writes the tag or, if len is shorter, its first bytes (over DSTU 7564: its last). -16 before Finish.
+    virtual int GetDigest(void* out, std::size_t len) const = 0;
+    /// Compares the first len bytes of the tag in constant time: 0 or -15. A short tag is easy to guess: fix len, never
+    /// take it from the sender.
+    virtual int Verify(const void* expected, std::size_t len) const = 0;
+    /// The key lengths that suit the algorithm; any pointer may be null. HMAC takes any number of bytes.
+    virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
+    /// In force from the next Init.
+    virtual int SetKey(const void* key, std::size_t bits) = 0;
+    /// Copies the object with its key and its running computation; an object that *ppOut holds is destroyed.
+    virtual int Clone(IKeyedDigest** ppOut) const = 0;
+
+protected:
+    virtual ~IKeyedDigest() {}
+};
+
+extern "C" {
+/// Makes the MAC object that macId(...) names.
+VELKOR_API int createKeyedDigestCtx(unsigned algId, IKeyedDigest** ppOut);
+}
+
+/// The HMAC over SHA-1 and SHA-2, and the AES part of createKeyedDigestCtx; they do not read the class byte.
+VELKOR_API int parseKeyedDigestShaModes(unsigned algId, IKeyedDigest** ppOut);
+VELKOR_API int parseKeyedDigestAesModes(unsigned algId, IKeyedDigest** ppOut);

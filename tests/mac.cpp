@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include <velkor/velkor.h>
+
+#include "handle.h"
+#include "vectors.h"
+
+using namespace velkor;
+
+namespace {
+
+/// The MAC object of a vector, with its parameters and its key.
+void prepare(Handle<IKeyedDigest>& mac, const Vector& v) {
+    ASSERT_EQ(createKeyedDigestCtx(unsigned(std::stoul(v.text("alg"), nullptr, 16)), mac.out()), Ok);
+    for (unsigned n = 0; n < mac->GetSpecParamCount(); ++n)
+        if (const std::string param = "param" + std::to_string(n); v.has(param)) {
+            const Bytes value = v.bytes(param);
+            ASSERT_EQ(mac->SetSpecParam(n, value.data(), value.size(), 0), Ok);
+        }
+    const Bytes key = v.bytes("key");
+    ASSERT_EQ(mac->SetKey(key.data(), 8 * key.size()), Ok);
+}
+
+int init(IKeyedDigest* mac, const Vector& v) {
+    const Bytes iv = v.bytes("iv");
+    return mac->Init(iv.empty() ? nullptr : iv.data(), iv.size());
+}
+
+Bytes tagOf(IKeyedDigest* mac, std::size_t len) {
+    Bytes tag(len);
+    EXPECT_EQ(mac->Finish(), Ok);
+    EXPECT_EQ(mac->GetDigest(tag.data(), len), Ok);
+    return tag;
+}
+
+} // namespace
+
+TEST(Mac, MatchesKnownAnswers) {
+    for (const Vector& v : readVectors("mac.vec")) {
+        SCOPED_TRACE(v.where);
+        Handle<IKeyedDigest> mac, half;
+        ASSERT_NO_FATAL_FAILURE(prepare(mac, v));
+        const Bytes in = v.bytes("in"), tag = v.bytes("tag");
+        for (std::size_t piece : {in.size() + 1, std::size_t(7)}) {
+            ASSERT_EQ(init(mac.get(), v), Ok);
+            for (std::size_t at = 0; at < in.size(); at += piece)
+                ASSERT_EQ(mac->Update(&in[at], std::min(piece, in.size() - at)), Ok);
+            EXPECT_EQ(toHex(tagOf(mac.get(), tag.size())), toHex(tag)) << "pieces of " << piece;
+        }
+        EXPECT_EQ(mac->Verify(tag.data(), tag.size()), Ok);
+
+        // A copy in the middle of a message goes on by itself.
+        ASSERT_EQ(init(mac.get(), v), Ok);
+        ASSERT_EQ(mac->Update(in.data(), in.size() / 2), Ok);
+        ASSERT_EQ(mac->Clone(half.out()), Ok);
+        if (!in.empty()) {
+            ASSERT_EQ(mac->Update("other", 5), Ok);
+        }
+        ASSERT_EQ(half->Update(in.data() + in.size() / 2, in.size() - in.size() / 2), Ok);
+        EXPECT_EQ(toHex(tagOf(half.get(), tag.size())), toHex(tag));
+        EXPECT_EQ(mac->Finish(), Ok);
+        EXPECT_EQ(mac->Verify(tag.data(), tag.size()), in.empty() ? Ok : ErrVerification);
+    }
+}
+
+TEST(Mac, VerifiesNothingButAFinishedTag) {
+    for (unsigned id : {macId(alg::SHA256, mode::HMAC), macId(alg::DSTU7624_128_128, mode::CBC_MAC),
+                        macId(alg::AES_128, mode::CBC_MAC), macId(alg::POLY1305, mode::HMAC)}) {
+        SCOPED_TRACE(id);
+        Handle<IKeyedDigest> mac;
+        ASSERT_EQ(createKeyedDigestCtx(id, mac.out()), Ok);
+        const Bytes key(64, 5), zeros(64);
+        std::size_t bits;
+        mac->GetKeyBitLens(&bits, nullptr, nullptr);
+        EXPECT_EQ(mac->Update("a", 1), ErrNotInitialised);
+        EXPECT_EQ(mac->Init(), Ok);
+        EXPECT_EQ(mac->Update("a", 1), ErrNoKey);
+        EXPECT_EQ(mac->Finish(), ErrNoKey);
+        ASSERT_EQ(mac->SetKey(key.data(), bits), Ok);
+        EXPECT_EQ(mac->Verify(zeros.data(), 8), ErrNotInitialised);
+        ASSERT_EQ(mac->Init(), Ok);
+        ASSERT_EQ(mac->Update("a", 1), Ok);
+        Bytes tag(mac->GetDigestSize());
+        EXPECT_EQ(mac->GetDigest(tag.data(), tag.size()), ErrNotInitialised);
+        ASSERT_EQ(mac->Finish(), Ok);
+        EXPECT_EQ(mac->Finish(), ErrNotInitialised);
+        ASSERT_EQ(mac->GetDigest(tag.data(), tag.size()), Ok);
+        EXPECT_EQ(mac->Verify(tag.data(), 0), ErrNullPointer);
+        EXPECT_EQ(mac->Verify(nullptr, 4), ErrNullPointer);
+        EXPECT_EQ(mac->Verify(tag.data(), 4), Ok);
+        tag.back() ^= 1;
+        EXPECT_EQ(mac->Verify(tag.data(), tag.size()), ErrVerification);
+    }
+}
+
+TEST(Mac, RefusesWhatItDoesNotOffer) {
+    IKeyedDigest* const untouched = reinterpret_cast<IKeyedDigest*>(8);
+    const struct {
+        unsigned id;
+        int code;
+    } cases[] = {
+        {0x02080014, ErrNotOffered},       {0x030A0004, ErrUnsupportedMode},
+        {0x030A0007, ErrUnknownAlgorithm}, {0x03080011, ErrUnknownAlgorithm},
+        {0x0307000C, ErrUnknownAlgorithm}, {0x03060004, ErrUnsupportedMode},
+        {0x032A0090, ErrUnsupportedMode},  {0x03100014, ErrUnknownAlgorithm},
+        {0x030B0007, ErrUnknownAlgorithm}, {0x03080004, ErrUnknownAlgorithm},
+    };
+    for (const auto& c : cases) {
+        IKeyedDigest* mac = untouched;
+        EXPECT_EQ(createKeyedDigestCtx(c.id, &mac), c.code) << std::hex << c.id;
+        EXPECT_EQ(mac, c.code == ErrNotOffered ? untouched : nullptr);
+    }
+    EXPECT_EQ(createKeyedDigestCtx(0x03080014, nullptr), ErrNullPointer);
+}
+
+namespace {
+
+/// DSTU 7624 with blocks of 128 bits, one block at a time.
+Bytes encryptBlock(const Bytes& key, Bytes block) {
+    Handle<ISymCipher> cipher;
+    EXPECT_EQ(createSymCipherCtx(cipherId(alg::DSTU7624_128_128, mode::ECB), 0, cipher.out()), Ok);
+    cipher->SetKey(key.data(), 8 * key.size(), true);
+    cipher->Init();
+    EXPECT_EQ(cipher->ProcessBlocks(block.data(), block.data(), 1), Ok);
+    return block;
+}
+
+Bytes operator^(Bytes a, const Bytes& b) {
+    for (std::size_t i = 0; i < a.size(); ++i)
+        a[i] ^= b[i];
+    return a;
+}
+
+} // namespace
+
+TEST(Mac, Dstu7624CompletesTheLastBlock) {
+    const Bytes key(16, 9), first(16, 1), tail = {2, 3, 4, 0x80, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    Bytes tag(16), padded(16);
+
+    // tag = E(E(first) + E(1) + tail).
+    Handle<IKeyedDigest> mac;
+    ASSERT_EQ(createKeyedDigestCtx(macId(alg::DSTU7624_128_128, mode::CBC_MAC), mac.out()), Ok);
+    ASSERT_EQ(mac->SetKey(key.data(), 128), Ok);
+    mac->Init();
+    mac->Update(first.data(), 16);
+    mac->Update(tail.data(), 3);
+    ASSERT_EQ(mac->Finish(), Ok);
+    Bytes one(16);
+    one[0] = 1;
+    const Bytes expected = encryptBlock(key, encryptBlock(key, first) ^ encryptBlock(key, one) ^ tail);
+    EXPECT_EQ(mac->Verify(expected.data(), 16), Ok);
+
+    // GMAC with its padding flag hashes the padded block as it would a whole one.
+    Handle<IKeyedDigest> gmac;
+    ASSERT_EQ(createKeyedDigestCtx(macId(alg::DSTU7624_128_128, mode::GMAC), gmac.out()), Ok);
+    const unsigned flag = 1;
+    ASSERT_EQ(gmac->SetSpecParam(4, &flag, 4, 0), Ok);
+    ASSERT_EQ(gmac->SetKey(key.data(), 128), Ok);
+    gmac->Init();
+    gmac->Update(tail.data(), 3);
+    gmac->Finish();
+    gmac->GetDigest(tag.data(), 16);
+    gmac->Init();
+    gmac->Update(tail.data(), 16);
+    gmac->Finish();
+    EXPECT_EQ(gmac->Verify(tag.data(), 16), Ok);
+}
