@@ -1,21 +1,145 @@
 #include "bignum/limbs.h"
 
-namespace velkor {
+#include <algorithm>
 
-void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+#include "bignum/fixed.h"
+
+namespace velkor {
+namespace {
+
+/// Even lengths from these on are halved: three products of half the length cost less than four.
+constexpr std::size_t karatsubaMul = 24, karatsubaSqr = 40;
+
+/// r = |a - b|; returns a mask of ones where a < b.
+Limb difference(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    const Limb negative = maskOf(sub(r, a, b, n));
+    Limb carry = negative & 1;
     for (std::size_t i = 0; i < n; ++i)
-        r[i] = 0;
-    for (std::size_t i = 0; i < n; ++i) {
-        Limb carry = 0;
-        for (std::size_t j = 0; j < n; ++j) {
-            const DoubleLimb t = DoubleLimb(a[i]) * b[j] + r[i + j] + carry;
-            r[i + j] = Limb(t);
-            carry = Limb(t >> limbBits);
-        }
-        r[i + n] = carry;
+        r[i] = addCarry(r[i] ^ negative, 0, carry);
+    return negative;
+}
+
+/// Adds to r[0..2n), which holds the products L and H of the halves, the middle one: L + H - D where D, the
+/// product of the halves' differences, stands in scratch[0..n) and has the sign of negative.
+void addMiddle(Limb* r, Limb* scratch, Limb negative, std::size_t n) {
+    Limb* sum = scratch + n;
+    Limb top = add(sum, r, r + n, n);
+    // Adding ~D and 1 subtracts D; its sign extension takes one off the top.
+    Limb carry = ~negative & 1;
+    for (std::size_t i = 0; i < n; ++i)
+        sum[i] = addCarry(sum[i], scratch[i] ^ ~negative, carry);
+    top += carry + ~negative;
+    carry = 0;
+    for (std::size_t i = 0; i < n; ++i)
+        r[n / 2 + i] = addCarry(r[n / 2 + i], sum[i], carry);
+    r[n / 2 + n] = addCarry(r[n / 2 + n], top, carry);
+    for (std::size_t i = n / 2 + n + 1; i < 2 * n; ++i)
+        r[i] = addCarry(r[i], 0, carry);
+}
+
+/// scratch has room for 2n limbs.
+void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
+    if (n < karatsubaMul) {
+        std::fill_n(r, n, 0);
+        for (std::size_t i = 0; i < n; ++i)
+            r[i + n] = addMul(r + i, a, b[i], n);
+    } else if (n % 2 == 1) {
+        // The even part, then the row and column of the top limbs.
+        mul(r, a, b, n - 1, scratch);
+        r[2 * n - 2] = addMul(r + n - 1, a, b[n - 1], n - 1);
+        r[2 * n - 1] = addMul(r + n - 1, b, a[n - 1], n);
+    } else {
+        const std::size_t half = n / 2;
+        const Limb sign = difference(r, a, a + half, half) ^ difference(r + half, b, b + half, half);
+        mul(scratch, r, r + half, half, scratch + n);
+        mul(r, a, b, half, scratch + n);
+        mul(r + n, a + half, b + half, half, scratch + n);
+        addMiddle(r, scratch, sign, n);
     }
 }
 
-void sqr(Limb* r, const Limb* a, std::size_t n) { mul(r, a, a, n); }
+void sqr(Limb* r, const Limb* a, std::size_t n, Limb* scratch) {
+    if (n < karatsubaSqr) {
+        // The products a_i a_j with i < j, then twice their sum with the squares.
+        std::fill_n(r, n, 0);
+        for (std::size_t i = 0; i < n; ++i)
+            r[i + n] = addMul(r + 2 * i + 1, a + i + 1, a[i], n - 1 - i);
+        Limb carry = 0, shifted = 0;
+        for (std::size_t i = 0; i < n; ++i) {
+            const DoubleLimb square = DoubleLimb(a[i]) * a[i];
+            const Limb low = r[2 * i], high = r[2 * i + 1];
+            r[2 * i] = addCarry(low << 1 | shifted, Limb(square), carry);
+            r[2 * i + 1] = addCarry(high << 1 | low >> 63, Limb(square >> limbBits), carry);
+            shifted = high >> 63;
+        }
+    } else if (n % 2 == 1) {
+        sqr(r, a, n - 1, scratch);
+        r[2 * n - 2] = addMul(r + n - 1, a, a[n - 1], n - 1);
+        r[2 * n - 1] = addMul(r + n - 1, a, a[n - 1], n);
+    } else {
+        const std::size_t half = n / 2;
+        difference(r, a, a + half, half);
+        sqr(scratch, r, half, scratch + n);
+        sqr(r, a, half, scratch + n);
+        sqr(r + n, a + half, half, scratch + n);
+        addMiddle(r, scratch, 0, n);
+    }
+}
+
+} // namespace
+
+void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n) {
+    const std::size_t limbs = std::min(count / limbBits, n), bits = count % limbBits;
+    for (std::size_t i = n; i-- > limbs;) {
+        const Limb below = i > limbs ? a[i - limbs - 1] : 0;
+        r[i] = a[i - limbs] << bits | below >> 1 >> (limbBits - 1 - bits);
+    }
+    std::fill_n(r, limbs, 0);
+}
+
+void shiftRight(Limb* r, const Limb* a, std::size_t count, std::size_t n) {
+    const std::size_t limbs = std::min(count / limbBits, n), bits = count % limbBits;
+    for (std::size_t i = limbs; i < n; ++i) {
+        const Limb above = i + 1 < n ? a[i + 1] : 0;
+        r[i - limbs] = a[i] >> bits | above << 1 << (limbBits - 1 - bits);
+    }
+    std::fill_n(r + (n - limbs), limbs, 0);
+}
+
+Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n) {
+    Limb carry = 0;
+    std::size_t i = 0;
+    // Four products first and then two runs of adc: a quarter faster than what the compiler makes of the
+    // plain loop.
+    for (; i + 4 <= n; i += 4) {
+        Limb s0, s1, s2, s3, l1, l2, top;
+        asm("movq %[w], %%rax; mulq (%[a]); movq %%rax, %[s0]; movq %%rdx, %[s1];"
+            "movq %[w], %%rax; mulq 8(%[a]); movq %%rax, %[l1]; movq %%rdx, %[s2];"
+            "movq %[w], %%rax; mulq 16(%[a]); movq %%rax, %[l2]; movq %%rdx, %[s3];"
+            "movq %[w], %%rax; mulq 24(%[a]);"
+            "addq %[carry], %[s0]; adcq %[l1], %[s1]; adcq %[l2], %[s2]; adcq %%rax, %[s3]; adcq $0, %%rdx;"
+            "addq (%[r]), %[s0]; adcq 8(%[r]), %[s1]; adcq 16(%[r]), %[s2]; adcq 24(%[r]), %[s3]; adcq $0, "
+            "%%rdx;"
+            "movq %[s0], (%[r]); movq %[s1], 8(%[r]); movq %[s2], 16(%[r]); movq %[s3], 24(%[r])"
+            : "=&d"(top), [s0] "=&r"(s0), [s1] "=&r"(s1), [s2] "=&r"(s2), [s3] "=&r"(s3), [l1] "=&r"(l1),
+              [l2] "=&r"(l2)
+            : [r] "r"(r + i), [a] "r"(a + i), [w] "r"(w), [carry] "r"(carry)
+            : "rax", "cc", "memory");
+        carry = top;
+    }
+    for (; i < n; ++i)
+        r[i] = mulAdd(a[i], w, r[i], carry);
+    return carry;
+}
+
+void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    Limb scratch[2 * maxLimbs];
+    mul(r, a, b, n, scratch);
+}
+
+void sqr(Limb* r, const Limb* a, std::size_t n) {
+    Limb scratch[2 * maxLimbs];
+    sqr(r, a, n, scratch);
+}
 
 } // namespace velkor

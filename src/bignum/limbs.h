@@ -13,6 +13,9 @@ __extension__ using DoubleLimb = unsigned __int128;
 
 constexpr std::size_t limbBits = 64;
 
+/// Longest operand of the functions that keep temporaries: 16384 bits and a carry limb.
+constexpr std::size_t maxLimbs = 257;
+
 constexpr std::size_t limbsFor(std::size_t bits) { return (bits + limbBits - 1) / limbBits; }
 
 /// All ones if bit is 1, zero if it is 0.
@@ -96,6 +99,13 @@ inline std::size_t bitLength(const Limb* a, std::size_t n) {
         --n;
     return n == 0 ? 0 : n * limbBits - std::size_t(__builtin_clzl(a[n - 1]));
 }
+
+/// r = a 2^count, the bits above n limbs lost; r = floor(a / 2^count). Any count.
+void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n);
+void shiftRight(Limb* r, const Limb* a, std::size_t count, std::size_t n);
+
+/// r += a w; returns the limb to carry into r[n].
+Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n);
 
 /// r[0..2n) = a * b. r must not overlap the operands.
 void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);

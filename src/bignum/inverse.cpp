@@ -1,0 +1,165 @@
+#include "bignum/inverse.h"
+
+#include "bignum/montgomery.h"
+
+// Bernstein and Yang, "Fast constant-time gcd computation and modular inversion" (2019): a fixed number of
+// division steps takes (f, g) = (m, a) to (+-1, 0). Steps are done in batches of 60 on the lowest limbs
+// alone, as a matrix that is then applied to the whole numbers: f and g, and d and e with f = d a, g = e a
+// (mod m), which start as 0 and 1.
+namespace velkor {
+namespace {
+
+// Signed numbers of digits of 60 bits, so that dividing by 2^60 drops a digit; the top digit carries the
+// sign.
+using Digit = long;
+__extension__ using DoubleDigit = __int128;
+constexpr int digitBits = 60;
+constexpr Digit digitMask = (Digit(1) << digitBits) - 1;
+constexpr std::size_t maxDigits = (maxLimbs * limbBits + 2) / digitBits + 1;
+
+struct Number {
+    Digit digit[maxDigits];
+};
+
+Limb lowest(const Number& a) { return Limb(a.digit[0] | a.digit[1] << digitBits); }
+
+void load(Number& r, std::size_t digits, const Limb* a, std::size_t n) {
+    for (std::size_t i = 0; i < digits; ++i) {
+        const std::size_t limb = i * digitBits / limbBits, shift = i * digitBits % limbBits;
+        Limb digit = limb < n ? a[limb] >> shift : 0;
+        if (shift > limbBits - digitBits && limb + 1 < n)
+            digit |= a[limb + 1] << (limbBits - shift);
+        r.digit[i] = Digit(digit) & digitMask;
+    }
+}
+
+void store(Limb* r, std::size_t n, const Number& a, std::size_t digits) {
+    for (std::size_t i = 0; i < n; ++i) {
+        const std::size_t digit = i * limbBits / digitBits, shift = i * limbBits % digitBits;
+        r[i] = Limb(a.digit[digit]) >> shift;
+        if (digit + 1 < digits)
+            r[i] |= Limb(a.digit[digit + 1]) << (digitBits - shift);
+        if (shift > 2 * digitBits - limbBits && digit + 2 < digits)
+            r[i] |= Limb(a.digit[digit + 2]) << (2 * digitBits - shift);
+    }
+}
+
+/// 2^60 times the effect of 60 steps: f becomes (u f + v g) / 2^60 and g becomes (q f + r g) / 2^60.
+struct Steps {
+    Digit u, v, q, r;
+};
+
+/// Does 30 steps on the lowest bits of f and g. With the paper's delta, order = -delta - 1/2, and delta
+/// starts at 1/2, which takes fewer steps than starting at 1.
+Steps halfBatch(Digit& order, Limb& f, Limb& g) {
+    // Each row of the matrix is one word, u + 2^32 v: no entry goes beyond 2^30.
+    Limb upper = 1, lower = Limb(1) << 32;
+    for (int i = 0; i < digitBits / 2; ++i) {
+        const Limb odd = maskOf(g & 1), ahead = Limb(order >> 63), swap = odd & ahead;
+        const Limb oldG = g, oldLower = lower;
+        g += ((f ^ ahead) - ahead) & odd;
+        lower += ((upper ^ ahead) - ahead) & odd;
+        f ^= (f ^ oldG) & swap;
+        upper ^= (upper ^ oldLower) & swap;
+        order = (order ^ Digit(swap)) - 1;
+        g >>= 1;
+        upper <<= 1;
+    }
+    const Digit u = int(upper), q = int(lower);
+    return {u, Digit(upper - Limb(u)) >> 32, q, Digit(lower - Limb(q)) >> 32};
+}
+
+Steps batch(Digit& order, Limb f, Limb g) {
+    const Steps a = halfBatch(order, f, g), b = halfBatch(order, f, g);
+    return {b.u * a.u + b.v * a.q, b.u * a.v + b.v * a.r, b.q * a.u + b.r * a.q, b.q * a.v + b.r * a.r};
+}
+
+void apply(const Steps& t, Number& f, Number& g, std::size_t digits) {
+    DoubleDigit x = 0, y = 0;
+    for (std::size_t i = 0; i < digits; ++i) {
+        x += DoubleDigit(t.u) * f.digit[i] + DoubleDigit(t.v) * g.digit[i];
+        y += DoubleDigit(t.q) * f.digit[i] + DoubleDigit(t.r) * g.digit[i];
+        if (i > 0) {
+            f.digit[i - 1] = Digit(x) & digitMask;
+            g.digit[i - 1] = Digit(y) & digitMask;
+        }
+        x >>= digitBits;
+        y >>= digitBits;
+    }
+    f.digit[digits - 1] = Digit(x);
+    g.digit[digits - 1] = Digit(y);
+}
+
+/// The same for d and e, modulo m: a multiple of m clears the lowest digit. k = -1/m mod 2^64.
+/// Both stay between -2m and m.
+void apply(const Steps& t, Number& d, Number& e, const Number& m, Limb k, std::size_t digits) {
+    const Digit dNegative = d.digit[digits - 1] >> 63, eNegative = e.digit[digits - 1] >> 63;
+    DoubleDigit x = DoubleDigit(t.u) * d.digit[0] + DoubleDigit(t.v) * e.digit[0];
+    DoubleDigit y = DoubleDigit(t.q) * d.digit[0] + DoubleDigit(t.r) * e.digit[0];
+    // Negative values first go up by m, which bounds the sum by 2^60 m either way; then some multiple from
+    // -(2^60 - 1) to 0 makes it divisible.
+    Digit i = (t.u & dNegative) + (t.v & eNegative);
+    Digit j = (t.q & dNegative) + (t.r & eNegative);
+    i -= (i - Digit(Limb(x) * k)) & digitMask;
+    j -= (j - Digit(Limb(y) * k)) & digitMask;
+    x += DoubleDigit(m.digit[0]) * i;
+    y += DoubleDigit(m.digit[0]) * j;
+    for (std::size_t l = 1; l < digits; ++l) {
+        x = (x >> digitBits) + DoubleDigit(t.u) * d.digit[l] + DoubleDigit(t.v) * e.digit[l] +
+            DoubleDigit(m.digit[l]) * i;
+        y = (y >> digitBits) + DoubleDigit(t.q) * d.digit[l] + DoubleDigit(t.r) * e.digit[l] +
+            DoubleDigit(m.digit[l]) * j;
+        d.digit[l - 1] = Digit(x) & digitMask;
+        e.digit[l - 1] = Digit(y) & digitMask;
+    }
+    d.digit[digits - 1] = Digit(x >> digitBits);
+    e.digit[digits - 1] = Digit(y >> digitBits);
+}
+
+/// r = +-(a + m) where the masks say so.
+void adjust(Number& a, const Number& m, Digit plus, Digit negate, std::size_t digits) {
+    Digit carry = 0;
+    for (std::size_t i = 0; i < digits; ++i) {
+        carry += ((a.digit[i] + (m.digit[i] & plus)) ^ negate) - negate;
+        a.digit[i] = i + 1 < digits ? carry & digitMask : carry;
+        carry >>= digitBits;
+    }
+}
+
+} // namespace
+
+bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
+    const std::size_t digits = n * limbBits / digitBits + 1;
+    Number modulus, f, g, d, e;
+    load(modulus, digits, m, n);
+    load(f, digits, m, n);
+    load(g, digits, a, n);
+    for (std::size_t i = 0; i < digits; ++i)
+        d.digit[i] = e.digit[i] = 0;
+    e.digit[0] = 1;
+
+    const Limb k = montgomeryFactor(m[0]);
+    // So many steps suffice for numbers of this length when delta starts at one half.
+    const std::size_t steps = (45907 * bitLength(m, n) + 30179) / 19929;
+    Digit order = -1;
+    for (std::size_t done = 0; done < steps; done += digitBits) {
+        const Steps t = batch(order, lowest(f), lowest(g));
+        apply(t, d, e, modulus, k, digits);
+        apply(t, f, g, digits);
+    }
+
+    // f = +-gcd = d a, and d lies between -2m and m.
+    const Digit negative = f.digit[digits - 1] >> 63;
+    adjust(d, modulus, d.digit[digits - 1] >> 63, negative, digits);
+    adjust(d, modulus, d.digit[digits - 1] >> 63, 0, digits);
+    Digit other = f.digit[0] ^ (negative & digitMask) ^ (1 + negative);
+    for (std::size_t i = 1; i < digits; ++i)
+        other |= f.digit[i] ^ (negative & (i + 1 < digits ? digitMask : -1));
+    const Limb coprime = maskOf(other == 0);
+    store(r, n, d, digits);
+    for (std::size_t i = 0; i < n; ++i)
+        r[i] &= coprime;
+    return coprime != 0;
+}
+
+} // namespace velkor

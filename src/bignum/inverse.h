@@ -1,0 +1,11 @@
+#pragma once
+
+#include "bignum/limbs.h"
+
+namespace velkor {
+
+/// r = 1/a mod m for an odd m and a < m, both of n <= maxLimbs limbs. False, and r = 0, when a has no
+/// inverse, as 0 has none. Time depends on the bit length of m alone.
+bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n);
+
+} // namespace velkor
