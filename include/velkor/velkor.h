@@ -3,6 +3,8 @@
 #include <velkor/algorithm.h>
 #include <velkor/cipher.h>
 #include <velkor/hash.h>
+#include <velkor/hex.h>
+#include <velkor/info.h>
 #include <velkor/mac.h>
 #include <velkor/params.h>
 #include <velkor/random.h>
