@@ -1,7 +1,9 @@
 #pragma once
 
+#include <velkor/agreement.h>
 #include <velkor/algorithm.h>
 #include <velkor/cipher.h>
+#include <velkor/encryption.h>
 #include <velkor/hash.h>
 #include <velkor/hex.h>
 #include <velkor/info.h>

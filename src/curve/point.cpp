@@ -1,5 +1,7 @@
 #include "curve/point.h"
 
+#include <algorithm>
+
 namespace velkor {
 namespace {
 
@@ -31,8 +33,8 @@ int PointFormat::load(Fields to, const unsigned char* x, std::size_t xLen, const
     const bool alone = yLen == 0;
     if (!x || (!y && !alone))
         return ErrNullPointer;
-    if (xLen == 0 || xLen > longest || yLen > longest || !fits(x, xLen, alone ? packedBits : bits) ||
-        !fits(y, yLen, bits))
+    if (xLen == 0 || xLen > (alone ? std::max(longest, packedBytes) : longest) || yLen > longest ||
+        !fits(x, xLen, alone ? packedBits : bits) || !fits(y, yLen, bits))
         return ErrBadLength;
     return put(to, alone ? 0 : 4, x, xLen, y, yLen);
 }
@@ -52,7 +54,7 @@ int PointFormat::load(Fields to, const unsigned char* in, std::size_t len, bool 
         return load(to, body, half, body + half, half);
     }
     if (form == 2 || form == 3) {
-        if (bodyLen == 0 || bodyLen > longestBody || !fits(body, bodyLen, bits))
+        if (bodyLen == 0 || bodyLen > longestBody || !fits(body, bodyLen, bodyBits))
             return ErrBadLength;
         return put(to, form, body, bodyLen, nullptr, 0);
     }

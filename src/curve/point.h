@@ -14,6 +14,7 @@ struct PointFormat {
     std::size_t bits;        ///< of a coordinate
     std::size_t longest;     ///< bytes of a coordinate on input, leading zeros included
     std::size_t longestBody; ///< the same after a prefix byte
+    std::size_t bodyBits;    ///< of a compressed point after its prefix
     std::size_t pairFrom;    ///< input without prefix of at least this length holds two coordinates
     std::size_t packedBits;  ///< of a compressed point without prefix
     std::size_t packedBytes; ///< of the same on output
@@ -115,6 +116,7 @@ constexpr PointFormat weierstrassFormat(std::size_t bits) {
             .bits = bits,
             .longest = (bits + 3) / 4,
             .longestBody = bytes,
+            .bodyBits = bits,
             .pairFrom = bits / 4,
             .packedBits = bits + 1,
             .packedBytes = bytes + 1,

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/random.h>
+
+class IEPublicKey;
+
+/// A private decryption key. A factory makes it empty; Generate or Load gives it its secret. Numbers are
+/// little-endian byte strings.
+class VELKOR_API IEPrivateKey {
+public:
+    /// Wipes and frees the object.
+    virtual int Destroy() = 0;
+    /// check: refuse a number outside the range of private keys with -26.
+    virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
+    virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual int Generate() = 0;
+    /// An empty public key for the same parameters, to Load a received key into.
+    virtual int GetPublicKey(IEPublicKey** ppPublicKey) = 0;
+    /// The public key that belongs to this private key.
+    virtual int GeneratePublicKey(IEPublicKey** ppPublicKey) = 0;
+    virtual std::size_t GetBitSize() const = 0;
+    /// len: size of out, then length of the message. A null out asks for that length, with -14.
+    ///
+    /// DSTU 9041: out must hold the ciphertext without its first GetBitSize() / 8 bytes, for the padding is
+    /// unwrapped too. -20 and -15 tell a changed ciphertext.
+    virtual int Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) = 0;
+    /// Spec parameter 0 of DSTU 9041 is the base point: x and y, after a byte 4 if flags is 1. It is shared
+    /// by all keys of one origin and for information: it does not change what the keys compute.
+    virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    virtual int GenerateSpecParam(unsigned nParam) = 0;
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
+    virtual int Clone(IEPrivateKey** ppPrivateKey) const = 0;
+
+protected:
+    virtual ~IEPrivateKey() {}
+};
+
+/// A public encryption key; made by a private key, which it may outlive.
+class VELKOR_API IEPublicKey {
+public:
+    virtual int Destroy() = 0;
+    /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
+    /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
+    /// elsewhere.
+    virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
+    /// DSTU 9041: 0 = x, y; 1 = 4, x, y; 2 = 2x + the lowest bit of y, one byte longer than x; 3 = 2 or 3 for
+    /// that bit, x.
+    virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
+    virtual unsigned GetAlgId() const = 0;
+    virtual std::size_t GetBitSize() const = 0;
+    /// len: size of out, then length of the ciphertext. A null out asks for that length, with -14.
+    ///
+    /// DSTU 9041 encrypts a message of as many bits as the curve has, such as a key or the output of its
+    /// message encoding; what follows these is not read.
+    virtual int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) = 0;
+    virtual int Clone(IEPublicKey** ppPublicKey) const = 0;
+
+protected:
+    virtual ~IEPublicKey() {}
+};
+
+/// Makes an empty private key for DSTU 9041:2020, one function for each of its five parameter sets.
+///
+/// algId: encryptionId(alg::DSTU9041_SET1, alg::DSTU7624_256_256) for 256 and 384 bits, with
+/// alg::DSTU7624_512_512 for 512 and 768 bits, and the set of the function. rng: draws keys and the secret
+/// number of each encryption; it must outlive the keys. precompute: build a table of multiples of the base
+/// point, which makes the public key's Encrypt faster and this call slower. parallelType: 0, 1 or 4; these
+/// objects compute alike with each.
+VELKOR_API int createAimedEncryptionCtxDSTU9041(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                                unsigned parallelType, IEPrivateKey** ppPrivateKey);
+VELKOR_API int createAimedEncryptionCtxDSTU9041_1(unsigned algId, IRNG* rng, std::size_t bits,
+                                                  bool precompute, unsigned parallelType,
+                                                  IEPrivateKey** ppPrivateKey);
+VELKOR_API int createAimedEncryptionCtxDSTU9041_2(unsigned algId, IRNG* rng, std::size_t bits,
+                                                  bool precompute, unsigned parallelType,
+                                                  IEPrivateKey** ppPrivateKey);
+VELKOR_API int createAimedEncryptionCtxDSTU9041_3(unsigned algId, IRNG* rng, std::size_t bits,
+                                                  bool precompute, unsigned parallelType,
+                                                  IEPrivateKey** ppPrivateKey);
+VELKOR_API int createAimedEncryptionCtxDSTU9041_4(unsigned algId, IRNG* rng, std::size_t bits,
+                                                  bool precompute, unsigned parallelType,
+                                                  IEPrivateKey** ppPrivateKey);
