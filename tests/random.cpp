@@ -1,12 +1,42 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
+#include <set>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
 #include <velkor/velkor.h>
+
+#include "handle.h"
+#include "vectors.h"
 
 using namespace velkor;
 
+namespace {
+
+std::vector<unsigned> allGenerators() {
+    std::vector<unsigned> all;
+    for (unsigned kind : {alg::HASH_CHAIN_RNG, alg::DSTU4145_RNG, alg::HASH_DRBG, alg::HMAC_DRBG})
+        for (unsigned algorithm = 0; algorithm < 256; ++algorithm) {
+            Handle<IRNG> rng;
+            if (createPRNGCtx(rngId(kind, algorithm), rng.out()) == Ok)
+                all.push_back(rngId(kind, algorithm));
+        }
+    return all;
+}
+
+Bytes draw(IRNG* rng, std::size_t len) {
+    Bytes out(len);
+    EXPECT_EQ(rng->GetBuf(out.data(), len), Ok);
+    return out;
+}
+
+} // namespace
+
 TEST(FixedData, HandsOutItsBytesInOrderAndNoMore) {
-    IRNG* rng = nullptr;
-    ASSERT_EQ(createPRNGCtx(0x070F0062, &rng), Ok);
+    Handle<IRNG> rng;
+    ASSERT_EQ(createPRNGCtx(0x070F0062, rng.out()), Ok);
     EXPECT_EQ(rng->GetAlgId(), 0x070F0062u);
     const unsigned char data[5] = {3, 2, 7, 8, 9};
     ASSERT_EQ(rng->Init(data, sizeof data), Ok);
@@ -18,5 +48,128 @@ TEST(FixedData, HandsOutItsBytesInOrderAndNoMore) {
     EXPECT_EQ(out[0], 7);
     EXPECT_EQ(out[2], 9);
     EXPECT_EQ(rng->GetByte(), 0);
-    rng->Destroy();
+}
+
+TEST(Random, EveryGeneratorNeedsInitAndNeverRepeats) {
+    const auto all = allGenerators();
+    EXPECT_EQ(all.size(), 15u + 15u + 9u + 13u);
+    std::set<Bytes> seen;
+    std::size_t drawn = 0;
+    for (unsigned id : all) {
+        SCOPED_TRACE(id);
+        for (int i = 0; i < 2; ++i) {
+            Handle<IRNG> rng;
+            ASSERT_EQ(createPRNGCtx(id, rng.out()), Ok);
+            unsigned char byte;
+            EXPECT_EQ(rng->IsInit(), ErrNotInitialised);
+            EXPECT_EQ(rng->GetBuf(&byte, 1), ErrNotInitialised);
+            ASSERT_EQ(rng->Init(), Ok);
+            EXPECT_EQ(rng->GetBuf(&byte, 0), ErrNullPointer);
+            // A long draw and short ones: no 16 bytes come twice.
+            Bytes out = draw(rng.get(), 3000);
+            for (std::size_t len : {16, 1, 15, 528}) {
+                const Bytes more = draw(rng.get(), len);
+                out.insert(out.end(), more.begin(), more.end());
+            }
+            for (std::size_t at = 0; at + 16 <= out.size(); at += 16, ++drawn)
+                seen.insert(Bytes(&out[at], &out[at] + 16));
+        }
+    }
+    EXPECT_EQ(seen.size(), drawn);
+}
+
+TEST(Random, AForkedProcessDrawsItsOwn) {
+    Handle<IRNG> rng;
+    ASSERT_EQ(createPRNGCtx(rngId(alg::HMAC_DRBG, alg::SHA256), rng.out()), Ok);
+    ASSERT_EQ(rng->Init(), Ok);
+    draw(rng.get(), 1);
+    int channel[2];
+    ASSERT_EQ(pipe(channel), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+        unsigned char out[32];
+        const bool written = rng->GetBuf(out, 32) == Ok && write(channel[1], out, 32) == 32;
+        _exit(written ? 0 : 1);
+    }
+    Bytes theirs(32);
+    ASSERT_EQ(read(channel[0], theirs.data(), 32), 32);
+    waitpid(child, nullptr, 0);
+    EXPECT_NE(draw(rng.get(), 32), theirs);
+}
+
+TEST(Random, ThreadsShareAGenerator) {
+    Handle<IRNG> rng;
+    ASSERT_EQ(createPRNGCtx(rngId(alg::HASH_DRBG, alg::SHA512), rng.out()), Ok);
+    ASSERT_EQ(rng->Init("nonce", 5), Ok);
+    std::vector<Bytes> drawn(4000);
+    std::vector<std::thread> threads;
+    for (std::size_t t = 0; t < 4; ++t)
+        threads.emplace_back([&, t] {
+            for (std::size_t i = 0; i < 1000; ++i)
+                drawn[1000 * t + i] = draw(rng.get(), 24);
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(std::set<Bytes>(drawn.begin(), drawn.end()).size(), drawn.size());
+}
+
+TEST(Random, TakesParameters) {
+    const std::uint64_t limit = std::uint64_t(1) << 48;
+    const unsigned char bytes[129] = {};
+    const struct {
+        unsigned id, param;
+        const void* value;
+        std::size_t len;
+        int code;
+    } cases[] = {
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 5, &limit, 8, Ok},
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 6, &limit, 8, ErrBadParamValue},
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 5, &limit, 4, ErrBadLength},
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 1, bytes, 32, Ok},
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 1, bytes, 33, ErrBadParamValue},
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 2, bytes, 5, ErrBadParamValue},
+        {rngId(alg::HMAC_DRBG, alg::SHA256), 3, bytes, 0, Ok},
+        {rngId(alg::HMAC_DRBG, alg::DSTU7564_256), 1, bytes, 32, ErrBadLength},
+        {rngId(alg::HASH_CHAIN_RNG, alg::SHA1), 1, bytes, 20, ErrNotOffered},
+        {rngId(alg::HASH_CHAIN_RNG, alg::SHA1), 1, bytes, 21, ErrBadParamValue},
+        {rngId(alg::DSTU4145_RNG, alg::AES_128), 3, bytes, 16, Ok},
+        {rngId(alg::DSTU4145_RNG, alg::AES_128), 3, bytes, 17, ErrBadLength},
+        {rngId(alg::DSTU4145_RNG, alg::AES_128), 0, bytes, 4, ErrBadParamValue},
+        {rngId(alg::DSTU4145_RNG, alg::GOST28147), 0, bytes, 128, ErrBadParamValue},
+        {rngId(alg::DSTU4145_RNG, alg::DSTU7624_128_128), 2, bytes, 63, ErrBadLength},
+        {rngId(alg::DSTU4145_RNG, alg::DSTU8845_512), 4, bytes, 128, Ok},
+    };
+    for (const auto& c : cases) {
+        Handle<IRNG> rng;
+        ASSERT_EQ(createPRNGCtx(c.id, rng.out()), Ok);
+        EXPECT_EQ(rng->SetSpecParam(c.param, c.value, c.len, 0), c.code)
+            << std::hex << c.id << " " << c.param;
+        ASSERT_EQ(rng->Init(), Ok);
+        draw(rng.get(), 5);
+    }
+}
+
+TEST(Random, RefusesWhatItDoesNotOffer) {
+    for (const auto& [id, code] : {std::pair<unsigned, int>{0x06001464, ErrNotOffered},
+                                   {0x07001764, ErrUnsupportedMode},
+                                   {0x07001C60, ErrUnsupportedMode},
+                                   {0x07000E61, ErrUnsupportedMode},
+                                   {0x07000066, ErrNotSupported},
+                                   {0x07000067, ErrUnknownAlgorithm}}) {
+        IRNG* rng = nullptr;
+        EXPECT_EQ(createPRNGCtx(id, &rng), code) << std::hex << id;
+    }
+    Handle<IRNG> chain;
+    ASSERT_EQ(createPRNGCtx(0x07001060, chain.out()), Ok);
+    EXPECT_EQ(chain->Init("seed", 4), ErrNotInitialised);
+}
+
+TEST(Random, TheSimpleGeneratorRepeats) {
+    Handle<IRNG> rng;
+    ASSERT_EQ(createPRNGCtx(rngId(alg::SIMPLE_RNG, 0), rng.out()), Ok);
+    ASSERT_EQ(rng->Init("\1\0\0\0", 4), Ok);
+    std::srand(1);
+    const Bytes expected = {std::uint8_t(rand()), std::uint8_t(rand())};
+    ASSERT_EQ(rng->Init("\1\0\0\0", 4), Ok);
+    EXPECT_EQ(draw(rng.get(), 2), expected);
 }

@@ -4,8 +4,8 @@
 
 #include "common/memory.h"
 
-/// Hands out, in order, exactly the bytes given to Init: with it a known-answer test fixes every random value that a
-/// scheme draws. Not for use by two threads at once.
+/// Hands out, in order, exactly the bytes given to Init: with it a known-answer test fixes every random value
+/// that a scheme draws. Not for use by two threads at once.
 class VELKOR_API CTestRand final : public IRNG, public TMemAligner<16> {
 public:
     explicit CTestRand(unsigned algId) : m_uAlgId(algId) {}

@@ -1,0 +1,34 @@
+#include "rng/simple.h"
+
+#include <algorithm>
+#include <ctime>
+
+int CSimpleRand::Init(const void* data, std::size_t len) {
+    std::lock_guard lock(m_mutex);
+    unsigned seed = 0;
+    if (data)
+        memcpy(&seed, data, std::min(len, sizeof seed));
+    else
+        seed = unsigned(time(nullptr));
+    srand(seed);
+    return velkor::Ok;
+}
+
+int CSimpleRand::Destroy() {
+    delete this;
+    return velkor::Ok;
+}
+
+unsigned char CSimpleRand::GetByte() {
+    unsigned char byte;
+    GetBuf(&byte, 1);
+    return byte;
+}
+
+int CSimpleRand::GetBuf(void* out, std::size_t len) {
+    std::lock_guard lock(m_mutex);
+    auto to = static_cast<unsigned char*>(out);
+    for (std::size_t i = 0; to && i < len; ++i)
+        to[i] = static_cast<unsigned char>(rand());
+    return velkor::Ok;
+}

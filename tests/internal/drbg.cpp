@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "hash/sha.h"
+#include "rng/generator.h"
+#include "rng/hash_drbg.h"
+#include "rng/hmac_drbg.h"
+#include "vectors.h"
+
+using namespace velkor;
+
+namespace {
+
+/// Delivers the bytes it was given, then fails.
+struct FixedEntropy {
+    Bytes data;
+    std::size_t used = 0;
+
+    int Randomize(void* out, std::size_t len) {
+        if (len > data.size() - used)
+            return -77;
+        memcpy(out, &data[used], len);
+        used += len;
+        return Ok;
+    }
+};
+
+template <class Drbg>
+void matches(const Vector& v) {
+    Drbg drbg;
+    FixedEntropy seeder{v.bytes("entropy")};
+    drbg.personalization = SecureBuffer(v.bytes("personalization").data(), v.bytes("personalization").size());
+    const Bytes nonce = v.bytes("nonce");
+    ASSERT_EQ(drbg.instantiate(seeder, nonce.data(), nonce.size()), Ok);
+    drbg.additionalInput = SecureBuffer(v.bytes("additional").data(), v.bytes("additional").size());
+    Bytes out(300);
+    drbg.generate(&out[0], 100);
+    drbg.generate(&out[100], 100);
+    ASSERT_EQ(drbg.reseed(seeder), Ok);
+    drbg.generate(&out[200], 100);
+    EXPECT_EQ(toHex(out), v.text("out"));
+}
+
+template <template <class> class Drbg>
+void matchesOver(const Vector& v) {
+    switch (v.number("hash")) {
+    case 18:
+        return matches<Drbg<CSHA160>>(v);
+    case 20:
+        return matches<Drbg<CSHA256>>(v);
+    case 21:
+        return matches<Drbg<CSHA384>>(v);
+    case 22:
+        return matches<Drbg<CSHA512>>(v);
+    default:
+        FAIL() << "no such hash";
+    }
+}
+
+} // namespace
+
+TEST(Drbg, FollowsSp80090A) {
+    for (const Vector& v : readVectors("drbg.vec")) {
+        SCOPED_TRACE(v.where);
+        v.number("kind") == 100 ? matchesOver<THashDRBG>(v) : matchesOver<THMACDRBG>(v);
+    }
+}
+
+namespace {
+
+/// Fails from the second seeding on.
+struct TiringEntropy : FixedEntropy {
+    TiringEntropy() : FixedEntropy{Bytes(32, 7)} {}
+};
+
+} // namespace
+
+TEST(Drbg, HandsOutNothingWhenReseedingFails) {
+    auto* const rng = new TRNG<THashDRBG<CSHA256>, TiringEntropy>(0);
+    EXPECT_EQ(rng->Init(nullptr, 0), Ok);
+    const std::uint64_t interval = 3;
+    EXPECT_EQ(rng->SetSpecParam(5, &interval, 8, 0), Ok);
+    Bytes out(5);
+    EXPECT_EQ(rng->GetBuf(out.data(), 5), Ok);
+    EXPECT_EQ(rng->GetBuf(out.data(), 5), Ok);
+    const Bytes before = out;
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(rng->GetBuf(out.data(), 5), -77);
+    EXPECT_EQ(out, before);
+    EXPECT_EQ(rng->GetByte(), 0);
+    EXPECT_EQ(rng->Init(nullptr, 0), -77);
+    EXPECT_EQ(rng->IsInit(), Ok); // seeded before, but it still refuses
+    rng->Destroy();
+}
