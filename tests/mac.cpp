@@ -115,11 +115,18 @@ TEST(Mac, RefusesWhatItDoesNotOffer) {
 
 namespace {
 
+Bytes message(std::size_t len) {
+    Bytes bytes(len);
+    for (std::size_t i = 0; i < len; ++i)
+        bytes[i] = std::uint8_t(i + 1);
+    return bytes;
+}
+
 /// DSTU 7624 with blocks of 128 bits, one block at a time.
-Bytes encryptBlock(const Bytes& key, Bytes block) {
+Bytes encryptBlock(const Bytes& key, Bytes block, bool encrypt = true) {
     Handle<ISymCipher> cipher;
     EXPECT_EQ(createSymCipherCtx(cipherId(alg::DSTU7624_128_128, mode::ECB), 0, cipher.out()), Ok);
-    cipher->SetKey(key.data(), 8 * key.size(), true);
+    cipher->SetKey(key.data(), 8 * key.size(), encrypt);
     cipher->Init();
     EXPECT_EQ(cipher->ProcessBlocks(block.data(), block.data(), 1), Ok);
     return block;
@@ -150,6 +157,16 @@ TEST(Mac, Dstu7624CompletesTheLastBlock) {
     const Bytes expected = encryptBlock(key, encryptBlock(key, first) ^ encryptBlock(key, one) ^ tail);
     EXPECT_EQ(mac->Verify(expected.data(), 16), Ok);
 
+    mac->Init();
+    mac->Update(first.data(), 16);
+    mac->Update(tail.data(), 2);
+    ASSERT_EQ(mac->FinishBits(0x05, 7), Ok); // 0000010 and the 1 that ends it
+    Bytes bits = tail;
+    bits[2] = 5;
+    bits[3] = 0;
+    const Bytes ofBits = encryptBlock(key, encryptBlock(key, first) ^ encryptBlock(key, one) ^ bits);
+    EXPECT_EQ(mac->Verify(ofBits.data(), 16), Ok);
+
     // GMAC with its padding flag hashes the padded block as it would a whole one.
     Handle<IKeyedDigest> gmac;
     ASSERT_EQ(createKeyedDigestCtx(macId(alg::DSTU7624_128_128, mode::GMAC), gmac.out()), Ok);
@@ -164,4 +181,78 @@ TEST(Mac, Dstu7624CompletesTheLastBlock) {
     gmac->Update(tail.data(), 16);
     gmac->Finish();
     EXPECT_EQ(gmac->Verify(tag.data(), 16), Ok);
+
+    // Two last bits are taken and counted as three: 19 bits in all.
+    auto beforeEncryption = [&] {
+        gmac->GetDigest(tag.data(), 16);
+        return encryptBlock(key, tag, false);
+    };
+    gmac->Init();
+    gmac->Update(tail.data(), 2);
+    ASSERT_EQ(gmac->FinishBits(0xbf, 2), Ok);
+    const Bytes partial = beforeEncryption();
+    bits[2] = 0xb0;
+    gmac->Init();
+    gmac->Update(bits.data(), 16);
+    gmac->Finish();
+    EXPECT_EQ(toHex(partial ^ beforeEncryption()), "93000000000000000000000000000000"); // 19 ^ 128
+}
+
+TEST(Mac, TakesLastBitsAsTheHashBelowDoes) {
+    const Bytes text = {'t', 'e', 'x', 't'};
+    for (unsigned kind :
+         {alg::SHA1, alg::SHA384, alg::SHA3_256, alg::SHAKE128, alg::DSTU7564_384, alg::GOST34311}) {
+        SCOPED_TRACE(kind);
+        Handle<IKeyedDigest> mac;
+        Handle<IHash> hash;
+        ASSERT_EQ(createKeyedDigestCtx(macId(kind, mode::HMAC), mac.out()), Ok);
+        ASSERT_EQ(createHashCtx(hashId(kind), hash.out()), Ok);
+        const Bytes key(hash->GetBlockSize(), 7);
+        mac->SetKey(key.data(), 8 * key.size());
+        mac->Init();
+        mac->Update(text.data(), text.size());
+        EXPECT_EQ(mac->FinishBits(0xa5, 5), Ok);
+
+        hash->Init();
+        hash->Update(Bytes(key.size(), 7 ^ 0x36).data(), key.size());
+        hash->Update(text.data(), text.size());
+        hash->FinishBits(0xa5, 5);
+        Bytes digest(hash->GetDigestSize());
+        hash->GetDigest(digest.data(), digest.size());
+        hash->Init();
+        hash->Update(Bytes(key.size(), 7 ^ 0x5c).data(), key.size());
+        hash->Update(digest.data(), digest.size());
+        hash->Finish();
+        hash->GetDigest(digest.data(), digest.size());
+        EXPECT_EQ(mac->Verify(digest.data(), digest.size()), Ok);
+
+        // A new key, hashed or not, leaves the tag to be read.
+        EXPECT_EQ(mac->SetKey(message(200).data(), 8 * 200), Ok);
+        EXPECT_EQ(mac->Verify(digest.data(), digest.size()), Ok);
+        EXPECT_EQ(mac->FinishBits(0, 8), ErrBadLength);
+    }
+}
+
+TEST(Mac, TakesLastBitsAsOneMoreByte) {
+    for (unsigned id : {macId(alg::AES_128, mode::CBC_MAC), macId(alg::GOST28147, mode::CBC_MAC),
+                        macId(alg::POLY1305, mode::HMAC)})
+        for (std::size_t len : {0, 3, 7, 15, 31}) {
+            SCOPED_TRACE(std::to_string(id) + " after " + std::to_string(len));
+            Handle<IKeyedDigest> mac;
+            ASSERT_EQ(createKeyedDigestCtx(id, mac.out()), Ok);
+            std::size_t keyBits;
+            mac->GetKeyBitLens(&keyBits, nullptr, nullptr);
+            mac->SetKey(message(32).data(), keyBits);
+            Bytes text = message(len);
+            mac->Init();
+            mac->Update(text.data(), len);
+            EXPECT_EQ(mac->FinishBits(0xff, 3), Ok);
+            Bytes tag(mac->GetDigestSize());
+            mac->GetDigest(tag.data(), tag.size());
+            text.push_back(0xe0);
+            mac->Init();
+            mac->Update(text.data(), text.size());
+            mac->Finish();
+            EXPECT_EQ(mac->Verify(tag.data(), tag.size()), Ok);
+        }
 }

@@ -19,16 +19,16 @@ public:
     THMAC& operator=(const THMAC&) = default;
     ~THMAC() { velkor::wipe(m_key); }
 
-    /// Any whole number of bytes but none: -6.
+    /// Any whole number of bytes but none: -6. The last tag can still be read.
     int SetKey(const void* key, std::size_t bits) {
         if (bits == 0 || bits % 8 != 0)
             return velkor::ErrBadLength;
         velkor::wipe(m_key);
         if (bits / 8 > blockSize) {
-            m_hash.Reset();
-            m_hash.Update(key, bits / 8);
-            m_hash.FinishBits(0, 0);
-            m_hash.digest(m_key, digestSize);
+            m_inner.Reset();
+            m_inner.Update(key, bits / 8);
+            m_inner.FinishBits(0, 0);
+            m_inner.digest(m_key, digestSize);
         } else {
             memcpy(m_key, key, bits / 8);
         }

@@ -23,10 +23,7 @@ public:
         if (!key)
             return velkor::ErrNullPointer;
         const int code = this->m_core.SetKey(key, bits);
-        if (code == velkor::Ok) {
-            this->m_bKeyed = true;
-            this->m_bFinished = false; // some cores compute in the place of the tag
-        }
+        this->m_bKeyed |= code == velkor::Ok;
         return code;
     }
 
