@@ -11,6 +11,7 @@ import javax.crypto.spec.SecretKeySpec;
  *   digest NAME SIZE
  *   mac NAME KEYBYTES SIZE
  *   cipher TRANSFORMATION KEYBYTES IVBYTES SIZE     for example DSTU7624-128/CTR/NoPadding 16 16 16384
+ *   aead TRANSFORMATION KEYBYTES IVBYTES SIZE       the same for authenticated modes: whole messages
  */
 class Peer {
     interface Operation { void run() throws Exception; }
@@ -38,6 +39,17 @@ class Peer {
                 cipher.init(Cipher.ENCRYPT_MODE, key);
             byte[] out = new byte[data.length + 64];
             return () -> cipher.update(data, 0, data.length, out);
+        }
+        case "aead": {
+            Cipher cipher = Cipher.getInstance(args[1], bc);
+            SecretKeySpec key = new SecretKeySpec(new byte[Integer.parseInt(args[2])], args[1].split("/")[0]);
+            byte[] iv = new byte[Integer.parseInt(args[3])], out = new byte[2 * data.length + 64];
+            return () -> {
+                for (int i = 0; ++iv[i] == 0; ++i) // a new one for every message
+                    ;
+                cipher.init(Cipher.ENCRYPT_MODE, key, new IvParameterSpec(iv));
+                cipher.doFinal(data, 0, data.length, out);
+            };
         }
         default:
             throw new IllegalArgumentException(args[0]);

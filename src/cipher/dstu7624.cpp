@@ -217,14 +217,6 @@ void TDSTU76242014<blockBits, bits, rounds>::Counter::start(const TDSTU76242014&
     next(first);
 }
 
-template <unsigned blockBits, unsigned bits, unsigned rounds>
-void TDSTU76242014<blockBits, bits, rounds>::Counter::next(unsigned char* out) {
-    memcpy(out, m_words, blockSize);
-    for (int j = 0; j < nb / 2; ++j)
-        if (++m_words[j] != 0)
-            break;
-}
-
 template class TDSTU76242014<128, 128, 10>;
 template class TDSTU76242014<128, 256, 14>;
 template class TDSTU76242014<256, 256, 14>;

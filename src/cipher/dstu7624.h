@@ -39,7 +39,11 @@ public:
     public:
         /// Without an IV the block that was encrypted last, last, takes its place.
         void start(const TDSTU76242014& core, const unsigned char* iv, unsigned char* last);
-        void next(unsigned char* out);
+        void next(unsigned char* out) {
+            memcpy(out, m_words, blockSize);
+            for (std::size_t i = 0; i < blockSize / 16 && ++m_words[i] == 0; ++i)
+                ;
+        }
 
     private:
         std::uint64_t m_words[blockSize / 8];

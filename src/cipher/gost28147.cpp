@@ -145,15 +145,6 @@ void CGOST2814789::Counter::start(const CGOST2814789& core, const unsigned char*
     next(block);
 }
 
-void CGOST2814789::Counter::next(unsigned char* out) {
-    store(out, m_n3);
-    store(out + 4, m_n4);
-    m_n3 += 0x01010101;
-    // The end-around carry of a sum modulo 2^32 - 1, which is written 0xffffffff and never 0.
-    m_n4 += 0x01010104;
-    m_n4 += m_n4 < 0x01010104;
-}
-
 int CGOST2814789::check_sbox_out(const unsigned char (*rows)[16]) {
     for (int i = 0; i < 8 * 16; ++i)
         if (rows[i / 16][i % 16] > 15)

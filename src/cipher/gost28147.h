@@ -6,6 +6,7 @@
 #include <velkor/export.h>
 
 #include "cipher/block_cipher.h"
+#include "common/bytes.h"
 #include "common/memory.h"
 
 /// Default S-box: row j substitutes bits 4j to 4j+3 of the round input. The serial form packs two entries a
@@ -65,7 +66,14 @@ public:
     class Counter {
     public:
         void start(const CGOST2814789& core, const unsigned char* iv, unsigned char*);
-        void next(unsigned char* out);
+        void next(unsigned char* out) {
+            velkor::store(out, m_n3);
+            velkor::store(out + 4, m_n4);
+            m_n3 += 0x01010101;
+            // The end-around carry of a sum modulo 2^32 - 1, which is written 0xffffffff and never 0.
+            m_n4 += 0x01010104;
+            m_n4 += m_n4 < 0x01010104;
+        }
 
     private:
         std::uint32_t m_n3, m_n4;
