@@ -4,9 +4,9 @@
 
 #include "bignum/register.h"
 
-/// A finite field whose elements are held in registers of N bits: a prime field, or GF(2^m) in polynomial basis.
-/// Operands are reduced, results are; a result may be any operand. Fields are read-only after construction and may
-/// serve several threads at once.
+/// A finite field whose elements are held in registers of N bits: a prime field, or GF(2^m) in polynomial
+/// basis. Operands are reduced, results are; a result may be any operand. Fields are read-only after
+/// construction and may serve several threads at once.
 template <std::size_t N>
 class IField {
 public:
@@ -39,8 +39,9 @@ public:
     virtual void modInverse(const Reg& a, Reg& r) = 0;
     /// False when a has no root. Variable time.
     virtual bool modSqrt(const Reg& a, Reg& r) = 0;
-    /// Random element from the caller's generator: one draw of N/8 bytes (rounded up), cut to the length of the
-    /// modulus, which is subtracted once if needed. On failure r is zero and the generator's code comes back.
+    /// Random element from the caller's generator: one draw of N/8 bytes (rounded up), cut to the length of
+    /// the modulus, which is subtracted once if needed. On failure r is zero and the generator's code comes
+    /// back.
     virtual int rand(IRNG* rng, Reg& r) = 0;
     /// Element from the C library's rand(): for public choices alone.
     virtual int rand(Reg& r) = 0;

@@ -1,0 +1,187 @@
+#pragma once
+
+#include "curve/core.h"
+#include "field/montgomery_field.h"
+
+namespace velkor {
+
+/// y^2 = x^3 + a x + b over GF(p), p of n limbs, in Jacobian coordinates: x = X/Z^2 and y = Y/Z^3. Every
+/// point with Z = 0 is neutral.
+template <std::size_t n>
+class PrimeCurveCore {
+public:
+    using Field = MontgomeryField<n>;
+    using Element = typename Field::Element;
+    struct Flat {
+        Element x, y;
+    };
+    struct Point {
+        Element X, Y, Z;
+    };
+
+    /// a and b are below p.
+    PrimeCurveCore(const Limb* p, const Limb* a, const Limb* b);
+
+    const Field& field() const { return field_; }
+
+    /// Coordinates below p, and back.
+    void load(Flat& r, const Limb* x, const Limb* y) const {
+        field_.load(r.x, x);
+        field_.load(r.y, y);
+    }
+    void store(Limb* x, Limb* y, const Flat& q) const {
+        field_.store(x, q.x);
+        field_.store(y, q.y);
+    }
+
+    void neutral(Point& r) const { r = {field_.one(), field_.one(), Element{}}; }
+    bool isNeutral(const Point& p) const { return field_.isZero(p.Z); }
+    void lift(Point& r, const Flat& q) const { r = {q.x, q.y, field_.one()}; }
+    void negate(Point& r, Limb mask) const { field_.negate(r.Y, mask); }
+    void negate(Flat& r, Limb mask) const { field_.negate(r.y, mask); }
+
+    /// M = 3 X^2 + a Z^4, S = 4 X Y^2, X' = M^2 - 2 S, Y' = M (S - X') - 8 Y^4, Z' = 2 Y Z.
+    void dbl(Point& r, const Point& p) const;
+    void add(Point& r, const Point& p, const Point& q) const;
+    void addFlat(Point& r, const Point& p, const Flat& q) const;
+
+    void flatten(Flat* r, const Point* p, std::size_t count) const {
+        flattenTogether(field_, r, p, count, [this](Flat& f, const Point& q, const Element& inverse) {
+            Element t;
+            field_.sqr(t, inverse);
+            field_.mul(f.x, q.X, t);
+            field_.mul(t, t, inverse);
+            field_.mul(f.y, q.Y, t);
+        });
+    }
+
+    /// r = x^3 + a x + b.
+    void rightSide(Element& r, const Element& x) const {
+        Element t;
+        field_.sqr(t, x);
+        field_.add(t, t, a_);
+        field_.mul(t, t, x);
+        field_.add(r, t, b_);
+    }
+    bool contains(const Flat& q) const {
+        Element left, right;
+        field_.sqr(left, q.y);
+        rightSide(right, q.x);
+        return left == right;
+    }
+
+private:
+    /// r = P + Q for a finite P and Q = (x : y : 1), or for both scaled: with u = X1 Z2^2, s = Y1 Z2^3, z =
+    /// Z1 Z2, H = x Z1^2 - u, R = y Z1^3 - s: X' = R^2 - H^3 - 2 u H^2, Y' = R (u H^2 - X') - s H^3, Z' = z
+    /// H.
+    void join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
+              const Element& x, const Element& y) const;
+
+    enum class A { minusThree, zero, any };
+
+    Field field_;
+    Element a_, b_;
+    A kind_;
+};
+
+template <std::size_t n>
+PrimeCurveCore<n>::PrimeCurveCore(const Limb* p, const Limb* a, const Limb* b) : field_(p) {
+    field_.load(a_, a);
+    field_.load(b_, b);
+    Element t;
+    field_.add(t, field_.one(), field_.one());
+    field_.add(t, t, field_.one());
+    field_.add(t, t, a_);
+    kind_ = field_.isZero(t) ? A::minusThree : field_.isZero(a_) ? A::zero : A::any;
+}
+
+template <std::size_t n>
+void PrimeCurveCore<n>::dbl(Point& r, const Point& p) const {
+    Element m, s, t;
+    if (kind_ == A::minusThree) { // M = 3 (X - Z^2) (X + Z^2)
+        field_.sqr(t, p.Z);
+        field_.sub(s, p.X, t);
+        field_.add(t, p.X, t);
+        field_.mul(t, t, s);
+    } else {
+        field_.sqr(t, p.X);
+    }
+    field_.add(m, t, t);
+    field_.add(m, m, t);
+    if (kind_ == A::any) {
+        field_.sqr(t, p.Z);
+        field_.sqr(t, t);
+        field_.mul(t, t, a_);
+        field_.add(m, m, t);
+    }
+    field_.add(t, p.Y, p.Y);
+    field_.mul(r.Z, t, p.Z);
+    field_.sqr(t, t);
+    field_.mul(s, t, p.X);
+    field_.sqr(t, t);
+    field_.half(t, t);
+    field_.sqr(r.X, m);
+    field_.sub(r.X, r.X, s);
+    field_.sub(r.X, r.X, s);
+    field_.sub(s, s, r.X);
+    field_.mul(s, s, m);
+    field_.sub(r.Y, s, t);
+}
+
+template <std::size_t n>
+void PrimeCurveCore<n>::add(Point& r, const Point& p, const Point& q) const {
+    if (isNeutral(p)) {
+        r = q;
+    } else if (isNeutral(q)) {
+        r = p;
+    } else {
+        Element u, s, z;
+        field_.sqr(z, q.Z);
+        field_.mul(u, p.X, z);
+        field_.mul(z, z, q.Z);
+        field_.mul(s, p.Y, z);
+        field_.mul(z, p.Z, q.Z);
+        join(r, p, u, s, z, q.X, q.Y);
+    }
+}
+
+template <std::size_t n>
+void PrimeCurveCore<n>::addFlat(Point& r, const Point& p, const Flat& q) const {
+    if (isNeutral(p))
+        lift(r, q);
+    else
+        join(r, p, p.X, p.Y, p.Z, q.x, q.y);
+}
+
+template <std::size_t n>
+void PrimeCurveCore<n>::join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
+                             const Element& x, const Element& y) const {
+    Element h, slope, t, v, w;
+    field_.sqr(t, p.Z);
+    field_.mul(h, x, t);
+    field_.sub(h, h, u);
+    field_.mul(t, t, p.Z);
+    field_.mul(slope, y, t);
+    field_.sub(slope, slope, s);
+    if (field_.isZero(h)) {
+        if (field_.isZero(slope))
+            dbl(r, p);
+        else
+            neutral(r);
+        return;
+    }
+    field_.sqr(t, h);
+    field_.mul(v, u, t);
+    field_.mul(t, t, h);
+    field_.mul(w, s, t);
+    field_.mul(r.Z, z, h);
+    field_.sqr(r.X, slope);
+    field_.sub(r.X, r.X, t);
+    field_.sub(r.X, r.X, v);
+    field_.sub(r.X, r.X, v);
+    field_.sub(v, v, r.X);
+    field_.mul(v, v, slope);
+    field_.sub(r.Y, v, w);
+}
+
+} // namespace velkor

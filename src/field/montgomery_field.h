@@ -1,0 +1,136 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+#include "bignum/inverse.h"
+#include "bignum/montgomery.h"
+#include "common/memory.h"
+#include "field/sparse_reduction.h"
+
+namespace velkor {
+
+/// GF(p) for the coordinates of curves: n limbs, known at compile time, in Montgomery form (x is held as
+/// x 2^(64n) mod p), always reduced. p is odd and longer than n - 1 limbs. Time does not depend on the
+/// values.
+template <std::size_t n>
+class MontgomeryField {
+public:
+    using Element = std::array<Limb, n>;
+    static constexpr std::size_t limbs = n;
+
+    explicit MontgomeryField(const Limb* modulus);
+
+    const Element& one() const { return one_; }
+    const Element& modulus() const { return p_; }
+
+    static bool isZero(const Element& a) { return velkor::isZero(a.data(), n); }
+
+    [[gnu::noinline]] void mul(Element& r, const Element& a, const Element& b) const {
+        Limb t[2 * n];
+        velkor::mul<n>(t, a.data(), b.data());
+        reduce(r, t);
+    }
+
+    [[gnu::noinline]] void sqr(Element& r, const Element& a) const {
+        Limb t[2 * n];
+        velkor::sqr<n>(t, a.data());
+        reduce(r, t);
+    }
+
+    void add(Element& r, const Element& a, const Element& b) const {
+        Limb sum[n];
+        const Limb carry = velkor::add<n>(sum, a.data(), b.data());
+        reduceOnce<n>(r.data(), sum, carry, p_.data());
+    }
+
+    void sub(Element& r, const Element& a, const Element& b) const {
+        Limb difference[n], sum[n];
+        const Limb borrow = velkor::sub<n>(difference, a.data(), b.data());
+        velkor::add<n>(sum, difference, p_.data());
+        velkor::select<n>(r.data(), sum, difference, maskOf(borrow));
+    }
+
+    /// r = a / 2.
+    void half(Element& r, const Element& a) const {
+        Limb sum[n + 1];
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < n; ++i) {
+            sum[i] = p_[i] & maskOf(a[0] & 1);
+            settle(sum[i]);
+        }
+        sum[n] = velkor::add<n>(sum, sum, a.data());
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < n; ++i) {
+            Limb shifted = sum[i] >> 1 | sum[i + 1] << 63;
+            settle(shifted);
+            r[i] = shifted;
+        }
+    }
+
+    /// r = -r where mask is all ones, r where it is zero.
+    void negate(Element& r, Limb mask) const {
+        Element negative;
+        sub(negative, Element{}, r);
+        velkor::select<n>(r.data(), negative.data(), r.data(), mask);
+    }
+
+    /// r = x for a number x below p, and back.
+    void load(Element& r, const Limb* x) const {
+        Element t;
+        std::copy_n(x, n, t.begin());
+        mul(r, t, square_);
+    }
+    void store(Limb* x, const Element& a) const {
+        Limb t[2 * n] = {};
+        std::copy_n(a.begin(), n, t);
+        Element plain;
+        reduce(plain, t);
+        std::copy_n(plain.begin(), n, x);
+    }
+
+    /// r = 1/a, 0 for 0.
+    void invert(Element& r, const Element& a) const {
+        Limb x[n];
+        store(x, a);
+        inverse(x, x, p_.data(), n);
+        load(r, x);
+        wipe(x);
+    }
+
+private:
+    [[gnu::always_inline]] void reduce(Element& r, Limb* t) const {
+        if constexpr (n == 4)
+            if (sparse_) {
+                Limb u[5];
+                reduceP256(u, t);
+                return reduceOnce<4>(r.data(), u, u[4], p256);
+            }
+        if constexpr (n == 9)
+            if (sparse_) {
+                Limb u[9];
+                reduceP521(u, t);
+                return reduceOnce<9>(r.data(), u, 0, p521);
+            }
+        montgomeryReduce<n>(r.data(), t, p_.data(), k_);
+    }
+
+    Element p_, one_, square_; // 2^(64n) and 2^(128n) mod p
+    Limb k_;                   // -1/p mod 2^64
+    bool sparse_ = false;      // P-256 or P-521
+};
+
+template <std::size_t n>
+MontgomeryField<n>::MontgomeryField(const Limb* modulus) {
+    std::copy_n(modulus, n, p_.begin());
+    k_ = montgomeryFactor(p_[0]);
+    if constexpr (n == 4)
+        sparse_ = std::equal(p_.begin(), p_.end(), p256);
+    if constexpr (n == 9)
+        sparse_ = std::equal(p_.begin(), p_.end(), p521);
+    montgomerySquare(square_.data(), p_.data(), n);
+    Element plain{1};
+    mul(one_, plain, square_);
+}
+
+} // namespace velkor

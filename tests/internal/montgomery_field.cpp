@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "bignum/division.h"
+#include "field/montgomery_field.h"
+#include "hostile.h"
+
+using namespace velkor;
+
+namespace {
+
+/// 2^bits plus or minus the powers 2^(i - 1) for the terms i.
+Limbs modulus(std::size_t bits, std::vector<long> terms) {
+    const std::size_t n = limbsFor(bits);
+    Limbs p(n + 1);
+    p[bits / limbBits] = Limb(1) << bits % limbBits;
+    for (long term : terms) {
+        Limbs power(n + 1);
+        const std::size_t i = std::size_t(std::abs(term)) - 1;
+        power[i / limbBits] = Limb(1) << i % limbBits;
+        if (term < 0)
+            sub(p.data(), p.data(), power.data(), n + 1);
+        else
+            add(p.data(), p.data(), power.data(), n + 1);
+    }
+    p.resize(n);
+    return p;
+}
+
+template <std::size_t n>
+void compareWithDivision(const Limbs& p) {
+    const MontgomeryField<n> field(p.data());
+    using Element = typename MontgomeryField<n>::Element;
+    auto mod = [&](const Limbs& x) {
+        Limbs r(n);
+        divide(nullptr, r.data(), x.data(), x.size(), p.data(), n);
+        return r;
+    };
+    auto loaded = [&](const Limbs& x) {
+        Element e;
+        field.load(e, x.data());
+        return e;
+    };
+    auto plain = [&](const Element& e) {
+        Limbs x(n);
+        field.store(x.data(), e);
+        return x;
+    };
+    Hostile hostile;
+    for (int i = 0; i < 300; ++i) {
+        Limbs a = mod(hostile(n)), b = mod(hostile(n)), wide(2 * n), difference(n), half(n);
+        if (i < 4) // p - 1 and p - 2
+            for (Limbs* x : {&a, &b}) {
+                *x = p;
+                (*x)[0] -= x == &a ? 1 : 1 + Limb(i % 2);
+            }
+        const Element x = loaded(a), y = loaded(b);
+        Element r = x;
+        EXPECT_EQ(plain(x), a);
+        mul(wide.data(), a.data(), b.data(), n);
+        field.mul(r, r, y);
+        EXPECT_EQ(plain(r), mod(wide));
+        sqr(wide.data(), b.data(), n);
+        field.sqr(r, y);
+        EXPECT_EQ(plain(r), mod(wide));
+
+        Limbs sum(n + 1);
+        sum[n] = add(sum.data(), a.data(), b.data(), n);
+        field.add(r, x, y);
+        EXPECT_EQ(plain(r), mod(sum));
+        field.sub(r, r, y);
+        EXPECT_EQ(r, x);
+        field.half(r, x);
+        field.add(r, r, r);
+        EXPECT_EQ(r, x);
+        field.negate(r, 0);
+        EXPECT_EQ(r, x);
+        field.negate(r, ~Limb(0));
+        field.add(r, r, x);
+        EXPECT_TRUE(field.isZero(r));
+        EXPECT_EQ(r, Element{});
+
+        field.invert(r, x);
+        field.mul(r, r, x);
+        EXPECT_TRUE(r == field.one() || field.isZero(x));
+    }
+}
+
+} // namespace
+
+TEST(MontgomeryField, AgreesWithDivision) {
+    compareWithDivision<3>(modulus(192, {-65, -1}));
+    compareWithDivision<4>(modulus(224, {-97, 1}));
+    compareWithDivision<4>(modulus(256, {-225, 193, 97, -1}));
+    compareWithDivision<4>(modulus(256, {-33, -10, -9, -8, -7, -5, -1}));
+    compareWithDivision<5>(modulus(320, {-202, -1}));
+    compareWithDivision<6>(modulus(384, {-129, -97, 33, -1}));
+    compareWithDivision<8>(modulus(512, {-10, -9, -7, -6, -4, -2, -1}));
+    compareWithDivision<9>(modulus(521, {-1}));
+    compareWithDivision<9>(modulus(521, {-254, -1}));
+    compareWithDivision<12>(modulus(768, {-14, -11, -9, -8, -6, -5, -4, -2, -1}));
+}
