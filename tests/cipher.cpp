@@ -243,6 +243,76 @@ TEST(Cipher, MatchesKnownAnswers) {
     }
 }
 
+TEST(Cipher, RefusesParametersByTheCodesOfEachFamily) {
+    const struct {
+        unsigned algorithm;
+        std::size_t count;
+        int unreadable; ///< what GetSpecParam says to a known number
+        struct {
+            unsigned n;
+            std::size_t size;
+            int code;
+        } sets[6];
+    } families[] = {
+        {alg::DES, 0, 0, {{0, 4, ErrUnknownParam}}},
+        {alg::AES_128,
+         5,
+         ErrNotOffered,
+         {{5, 4, ErrUnknownParam}, {3, 8, ErrBadLength}, {1, 0, ErrBadParamValue}, {0, 4, Ok}}},
+        {alg::DSTU7624_128_128,
+         9,
+         ErrNotSupported,
+         {{9, 4, ErrUnknownParam},
+          {1, 1023, ErrBadLength},
+          {6, 4, ErrBadLength},
+          {5, 0, ErrBadParamValue},
+          {4, 4, Ok}}},
+        {alg::DSTU8845_256,
+         2,
+         ErrNotSupported,
+         {{2, 4, ErrUnknownParam}, {0, 1023, ErrBadLength}, {1, 0, ErrBadParamValue}, {1, 64, Ok}}},
+        {alg::GOST28147, 1, 0, {{1, 128, ErrUnknownParam}, {0, 64, ErrBadLength}, {0, 0, ErrBadParamValue}}},
+    };
+    const unsigned char value[1024] = {1};
+    for (const auto& family : families) {
+        SCOPED_TRACE(family.algorithm);
+        const Cipher cipher = makeCipher(cipherId(family.algorithm, mode::ECB));
+        EXPECT_EQ(cipher->GetSpecParamCount(), family.count);
+        for (const auto& set : family.sets)
+            if (set.code != Ok || set.size > 0) {
+                EXPECT_EQ(cipher->SetSpecParam(set.n, value, set.size, 0), set.code) << set.n;
+            }
+        std::size_t size = 0;
+        unsigned flags = 0;
+        if (family.unreadable != 0) {
+            EXPECT_EQ(cipher->GetSpecParam(0, nullptr, size, flags), family.unreadable);
+        }
+        EXPECT_EQ(cipher->GetSpecParam(unsigned(family.count), nullptr, size, flags), ErrUnknownParam);
+    }
+
+    // GOST 28147-89 knows formats, checks them, and keeps the S-box that it had.
+    const Cipher gost = keyedCipher(cipherId(alg::GOST28147, mode::ECB), countingBytes(32), true);
+    const Bytes usual = finalBytes(*gost, Bytes(8));
+    Bytes repeated(128), table(4096);
+    EXPECT_EQ(gost->SetSpecParam(0, value, 128, 5), ErrBadFormat);
+    EXPECT_EQ(gost->SetSpecParam(0, repeated.data(), 128, 0), ErrBadParamValue);
+    EXPECT_EQ(finalBytes(*gost, Bytes(8)), usual);
+    std::size_t size = 4095;
+    unsigned format = 9;
+    EXPECT_EQ(gost->GetSpecParam(0, table.data(), size, format), ErrBadLength);
+    EXPECT_EQ(size, 4096u);
+    EXPECT_EQ(gost->GetSpecParam(0, table.data(), size, format), Ok);
+    EXPECT_EQ(format, 3u);
+    for (std::size_t i = 0; i < 128; ++i)
+        repeated[i] = static_cast<unsigned char>(i % 16);
+    EXPECT_EQ(gost->SetSpecParam(0, repeated.data(), 128, 0), Ok);
+    EXPECT_NE(finalBytes(*gost, Bytes(8)), usual);
+    gost->Clear();
+    EXPECT_EQ(gost->SetSpecParam(0, table.data(), size, format), Ok);
+    EXPECT_EQ(gost->SetKey(countingBytes(32).data(), 256, true), Ok);
+    EXPECT_EQ(finalBytes(*gost, Bytes(8)), usual);
+}
+
 TEST(Cipher, FactoryTellsWhyItMakesNothing) {
     const auto untouched = reinterpret_cast<ISymCipher*>(8);
     const struct {

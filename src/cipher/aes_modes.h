@@ -38,6 +38,7 @@ struct GcmRegisters {
     GcmStart start;
     GcmCounter counter;
     std::uint64_t associatedSize, textSize;
+    unsigned char tag[16];
 };
 
 /// GCM (SP 800-38D) with IVs of any length. It needs no padding, and ignores what type is asked for.
@@ -48,7 +49,7 @@ class T_GCM final : public ModeOver<Core, GcmRegisters> {
     using Base::m_core;
 
 public:
-    T_GCM() : Base({16, 16, Ending::keystream}) {}
+    T_GCM() : Base({16, 16, Ending::tagged}) {}
 
     int init(const void* iv, std::size_t len) override {
         if (!iv || len == 0)
@@ -62,12 +63,10 @@ public:
 
     std::size_t tagSize() const override { return m_core.authParams().tagSize; }
 
-    int checkEnd(std::size_t, unsigned padType) const override {
-        return padType > lastPaddingType ? ErrUnknownAlgorithm : Ok;
-    }
+    const unsigned char* tag() const override { return m.tag; }
 
-    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len, std::size_t,
-               unsigned) override {
+    std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t,
+                       unsigned) override {
         // The mask of the tag and the last piece of keystream, side by side.
         unsigned char mask[32];
         WipeAtExit wiped(mask);
@@ -80,22 +79,9 @@ public:
         if (this->encrypts())
             m.start.hash.update(out, len);
         m.start.hash.updateLengths(m.associatedSize, m.textSize + len);
-        unsigned char tag[16];
-        m.start.hash.value(tag);
-        xorBytes(tag, tag, mask, 16);
-        outLen = len;
-        if (!this->encrypts())
-            return equalConstantTime(tag, in + len, tagSize()) ? Ok : ErrVerification;
-        memcpy(out + len, tag, tagSize());
-        outLen += tagSize();
-        return Ok;
-    }
-
-    int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char*, std::size_t len,
-                      unsigned) const override {
-        outLen = len;
-        lastBits = 8;
-        return Ok;
+        m.start.hash.value(m.tag);
+        xorBytes(m.tag, m.tag, mask, 16);
+        return len;
     }
 
 protected:

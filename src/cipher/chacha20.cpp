@@ -169,12 +169,8 @@ void T_AEAD_ChaCha20_Poly1305::decrypt(void* out, const void* in, std::size_t n)
     m.textSize += 64 * n;
 }
 
-int T_AEAD_ChaCha20_Poly1305::checkEnd(std::size_t, unsigned padType) const {
-    return padType > lastPaddingType ? ErrUnknownAlgorithm : Ok;
-}
-
-int T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, std::size_t& outLen, const unsigned char* in,
-                                     std::size_t len, std::size_t lastBits, unsigned padType) {
+std::size_t T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, const unsigned char* in, std::size_t len,
+                                             std::size_t lastBits, unsigned padType) {
     unsigned char block[64] = {};
     WipeAtExit wiped(block);
     memcpy(block, in, len);
@@ -187,23 +183,10 @@ int T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, std::size_t& outLen, co
         m_poly1305.Update(block, len);
     }
     memcpy(out, block, len);
-    outLen = len;
     completeBlock(len);
     const std::uint64_t sizes[2] = {m.associatedSize, m.textSize + len};
     m_poly1305.Update(sizes, sizeof sizes);
     m_poly1305.FinishBits(0, 0);
-    unsigned char tag[CPoly1305::digestSize];
-    m_poly1305.digest(tag, sizeof tag);
-    if (!encrypts())
-        return equalConstantTime(tag, in + len, sizeof tag) ? Ok : ErrVerification;
-    memcpy(out + len, tag, sizeof tag);
-    outLen += sizeof tag;
-    return Ok;
-}
-
-int T_AEAD_ChaCha20_Poly1305::removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char*,
-                                            std::size_t len, unsigned) const {
-    outLen = len;
-    lastBits = 8;
-    return Ok;
+    m_poly1305.digest(m.tag, sizeof m.tag);
+    return len;
 }

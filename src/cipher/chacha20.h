@@ -55,21 +55,20 @@ protected:
 struct ChaCha20Poly1305Registers {
     CChaCha20::Position position;
     std::uint64_t associatedSize, textSize;
+    unsigned char tag[CPoly1305::digestSize];
 };
 
 /// Authenticated encryption (RFC 8439, 2.8). Without an IV the nonce stays.
 class T_AEAD_ChaCha20_Poly1305 final : public ModeOver<CChaCha20, ChaCha20Poly1305Registers> {
 public:
-    T_AEAD_ChaCha20_Poly1305() : ModeOver({CChaCha20::blockSize, 12, Ending::stream, true, true}) {}
+    T_AEAD_ChaCha20_Poly1305() : ModeOver({CChaCha20::blockSize, 12, Ending::tagged, true, true}) {}
     /// -8 when the first counter was set to 0: block 0 gives the key of the tag.
     int init(const void* iv, std::size_t len) override;
     void clear() override;
     std::size_t tagSize() const override { return CPoly1305::digestSize; }
-    int checkEnd(std::size_t len, unsigned padType) const override;
-    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
-               std::size_t lastBits, unsigned padType) override;
-    int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,
-                      unsigned padType) const override;
+    const unsigned char* tag() const override { return m.tag; }
+    std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
+                       unsigned padType) override;
 
 protected:
     void encrypt(void* out, const void* in, std::size_t n) override;

@@ -14,6 +14,7 @@ struct GcmRegisters {
     CounterRegisters<Core> keystream;
     PolynomialHash<Core::blockSize> hash;
     std::uint64_t dataBits, textBits;
+    unsigned char tag[Core::blockSize];
 };
 
 /// GCM of DSTU 7624:2014. The tag is the encrypted hash of a message of whole blocks, but the bare hash of
@@ -26,7 +27,7 @@ class T_DSTU7624_GCM final : public ModeOver<Core, GcmRegisters<Core>> {
     static constexpr std::size_t size = Core::blockSize;
 
 public:
-    T_DSTU7624_GCM() : Base({size, size, Ending::stream}) {}
+    T_DSTU7624_GCM() : Base({size, size, Ending::tagged}) {}
 
     int init(const void* iv, std::size_t len) override {
         if (!iv || len != size)
@@ -51,12 +52,14 @@ public:
 
     std::size_t tagSize() const override { return m_core.authParams().tagSize; }
 
+    const unsigned char* tag() const override { return m.tag; }
+
     /// The padding type completes the last block for the hash alone.
-    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
-               std::size_t lastBits, unsigned padType) override {
-        unsigned char text[size] = {}, hashed[size];
-        WipeAtExit wiped(text);
+    std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
+                       unsigned padType) override {
         if (len > 0) {
+            unsigned char text[size] = {}, hashed[size];
+            WipeAtExit wiped(text);
             memcpy(text, in, len);
             if (this->encrypts())
                 text[len - 1] = leadingBits(text[len - 1], lastBits);
@@ -68,27 +71,14 @@ public:
                 text[len - 1] = leadingBits(text[len - 1], lastBits);
             memcpy(out, text, len);
         }
-        outLen = len;
-
-        unsigned char lengths[size] = {}, tag[size];
+        unsigned char lengths[size] = {};
         store(lengths, m.dataBits);
         store(lengths + size / 2, m.textBits);
         m.hash.add(lengths);
-        m.hash.copyValue(tag);
+        m.hash.copyValue(m.tag);
         if (len == 0)
-            m_core.encrypt(tag, tag, 1);
-        if (!this->encrypts())
-            return equalConstantTime(tag, in + len, tagSize()) ? Ok : ErrVerification;
-        memcpy(out + len, tag, tagSize());
-        outLen += tagSize();
-        return Ok;
-    }
-
-    int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char*, std::size_t len,
-                      unsigned) const override {
-        outLen = len;
-        lastBits = 8;
-        return Ok;
+            m_core.encrypt(m.tag, m.tag, 1);
+        return len;
     }
 
 protected:
@@ -107,7 +97,7 @@ protected:
 template <class Core>
 struct CcmRegisters {
     CounterRegisters<Core> keystream;
-    unsigned char mac[Core::blockSize];
+    unsigned char mac[Core::blockSize], tag[Core::blockSize];
 };
 
 /// CCM of DSTU 7624:2014: CBC-MAC over the plaintext; the tag is encrypted behind it.
@@ -160,34 +150,22 @@ public:
     }
 
     std::size_t tagSize() const override { return m_core.authParams().tagSize; }
+    const unsigned char* tag() const override { return m.tag; }
     int checkEnd(std::size_t, unsigned) const override { return Ok; }
 
-    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len, std::size_t,
-               unsigned) override {
-        const std::size_t tag = tagSize(), blocks = (len + tag + size - 1) / size;
-        unsigned char text[2 * size] = {}, last[size];
-        WipeAtExit wipedText(text), wipedLast(last);
-        auto authenticateTail = [&] {
-            if (len > 0) {
-                pad(last, size, text, len, 8, padding::DSTU7624, false);
-                authenticate(last, 1);
-            }
-        };
-        outLen = len;
-        if (this->encrypts()) {
-            memcpy(text, in, len);
-            authenticateTail();
-            memcpy(text + len, m.mac, tag);
-            m.keystream.crypt(m_core, text, text, blocks);
-            outLen += tag;
-            memcpy(out, text, outLen);
-            return Ok;
+    std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t,
+                       unsigned) override {
+        // The keystream runs on from the text into the tag.
+        unsigned char keystream[2 * size] = {}, text[size];
+        WipeAtExit wipedKeystream(keystream), wipedText(text);
+        m.keystream.crypt(m_core, keystream, keystream, (len + tagSize() + size - 1) / size);
+        if (len > 0) {
+            xorBytes(out, in, keystream, len);
+            pad(text, size, this->encrypts() ? in : out, len, 8, padding::DSTU7624, false);
+            authenticate(text, 1);
         }
-        memcpy(text, in, len + tag);
-        m.keystream.crypt(m_core, text, text, blocks);
-        memcpy(out, text, len);
-        authenticateTail();
-        return equalConstantTime(m.mac, text + len, tag) ? Ok : ErrVerification;
+        xorBytes(m.tag, m.mac, keystream + len, size);
+        return len;
     }
 
 protected:

@@ -118,19 +118,18 @@ public:
             return checkPadding(len % size, padType);
         return len % size > 0 || m_message.size() + len == 0 ? ErrBadLength : Ok;
     }
-    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
-               std::size_t lastBits, unsigned padType) override {
+    std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
+                       unsigned padType) override {
         if (this->encrypts())
             complete(in, len, lastBits, padType);
-        const std::size_t blocks = m_message.size() / size;
+        const std::size_t outLen = m_message.size(), blocks = outLen / size;
         if (blocks > 0) {
             (this->encrypts() ? wrapBlocks<Core> : unwrapBlocks<Core>)(this->m_core, m_message.data(),
                                                                        blocks);
-            memcpy(out, m_message.data(), m_message.size());
+            memcpy(out, m_message.data(), outLen);
         }
-        outLen = m_message.size();
         m_message.clear();
-        return Ok;
+        return outLen;
     }
 
 protected:

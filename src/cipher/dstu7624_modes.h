@@ -23,20 +23,20 @@ public:
     /// Without an IV the message goes on from the last block.
     int init(const void* iv, std::size_t len) override { return !iv && len == 0 ? Ok : Base::init(iv, len); }
 
-    int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
-               std::size_t lastBits, unsigned padType) override {
+    std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
+                       unsigned padType) override {
         unsigned char block[size];
         WipeAtExit wiped(block);
-        outLen = pad(block, size, in, len, lastBits, padType, this->encrypts());
+        const std::size_t outLen = pad(block, size, in, len, lastBits, padType, this->encrypts());
         if (outLen == 0)
-            return Ok;
+            return 0;
         if (!isBitPadding(padType)) {
             std::rotate(block, block + len, block + size);
             std::swap(block[0], block[size - len - 1]); // X9.23 has its count at the outer end
         }
         this->encrypt(block, block, 1);
         memcpy(out, block + size - outLen, outLen);
-        return Ok;
+        return outLen;
     }
 
     /// Looks at the first block of buf alone: callers pass the last block of the message. The data stay where

@@ -14,23 +14,28 @@ int CipherMode::checkEnd(std::size_t len, unsigned padType) const {
     return Ok;
 }
 
-int CipherMode::finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
-                       std::size_t lastBits, unsigned padType) {
+std::size_t CipherMode::finish(unsigned char* out, const unsigned char* in, std::size_t len,
+                               std::size_t lastBits, unsigned padType) {
     unsigned char block[256];
     WipeAtExit wiped(block);
     const bool addsBlock = m_encrypts && facts.ending != Ending::stream;
-    outLen = pad(block, facts.blockSize, in, len, lastBits, padType, addsBlock);
+    const std::size_t outLen = pad(block, facts.blockSize, in, len, lastBits, padType, addsBlock);
     if (outLen == 0)
-        return Ok;
+        return 0;
     encrypt(block, block, 1); // a keystream that decrypts is the one that encrypts
     memcpy(out, block, outLen);
     if (padType == 0)
         out[outLen - 1] = leadingBits(out[outLen - 1], lastBits);
-    return Ok;
+    return outLen;
 }
 
 int CipherMode::removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,
                               unsigned padType) const {
+    if (facts.ending == Ending::tagged) {
+        outLen = len;
+        lastBits = 8;
+        return Ok;
+    }
     return velkor::removePadding(outLen, lastBits, buf, len, padType);
 }
 

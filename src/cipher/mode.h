@@ -14,6 +14,7 @@ enum class Ending {
     block, ///< they are padded and encrypted as a block; without padding, and in decryption, they are refused
     keystream, ///< they are encrypted as they are, or padded on request
     stream,    ///< the same, but no padding type adds a block to a message of whole blocks
+    tagged,    ///< they are encrypted as they are, and there is never padding to remove
 };
 
 struct ModeFacts {
@@ -47,15 +48,16 @@ public:
         return facts.writesAtEnd ? 0 : n * facts.blockSize;
     }
 
-    /// Authenticated modes: length of the tag, which finish writes when it encrypts and checks when it
-    /// decrypts.
+    /// Authenticated modes: the length of the tag, and the tag of the message that finish has ended. The
+    /// object writes it, or compares it with the one it was given.
     virtual std::size_t tagSize() const { return 0; }
+    virtual const unsigned char* tag() const { return nullptr; }
     /// Whether a message can end with len bytes more: asked before any of them is processed.
     virtual int checkEnd(std::size_t len, unsigned padType) const;
-    /// Ends the message with its last len < blockSize bytes, behind which the tag stands when an
-    /// authenticated mode decrypts. out does not overlap in. Sets outLen to the number of bytes written.
-    virtual int finish(unsigned char* out, std::size_t& outLen, const unsigned char* in, std::size_t len,
-                       std::size_t lastBits, unsigned padType);
+    /// Ends the message with its last len < blockSize bytes. out does not overlap in. Returns the number of
+    /// bytes written.
+    virtual std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len,
+                               std::size_t lastBits, unsigned padType);
     virtual int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,
                               unsigned padType) const;
 

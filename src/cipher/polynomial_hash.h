@@ -6,8 +6,8 @@
 
 namespace velkor {
 
-/// The field GF(2^(64 nb)) of DSTU 7624:2014: bit i of a little-endian block is the coefficient of x^i. This is
-/// what x^(64 nb) reduces to.
+/// The field GF(2^(64 nb)) of DSTU 7624:2014: bit i of a little-endian block is the coefficient of x^i. This
+/// is what x^(64 nb) reduces to.
 template <int nb>
 constexpr unsigned long fieldTail = nb == 2   ? 0x87
                                     : nb == 4 ? 0x425

@@ -187,14 +187,19 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
     const std::size_t written = advance(to, static_cast<const unsigned char*>(in), len, tag);
     if (!inPieces && total - tag >= m_mode.facts.blockSize)
         m_given = Given::blocks;
-    std::size_t last = 0;
-    const int code = m_mode.finish(to + written, last, m_pending, m_fill - tag, lastBits, padType);
-    outLen = written + last;
+    outLen = written + m_mode.finish(to + written, m_pending, m_fill - tag, lastBits, padType);
+    int code = Ok;
+    if (m_mode.encrypts()) {
+        if (m_mode.tagSize() > 0)
+            memcpy(to + outLen, m_mode.tag(), m_mode.tagSize());
+        outLen += m_mode.tagSize();
+    } else if (!equalConstantTime(m_mode.tag(), m_pending + m_fill - tag, tag)) {
+        memset(out, 0, outLen);
+        code = ErrVerification;
+    }
     wipe(m_pending);
     m_fill = 0;
     m_fresh = false;
-    if (code == ErrVerification)
-        memset(out, 0, outLen);
     return code;
 }
 
