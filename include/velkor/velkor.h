@@ -7,8 +7,10 @@
 #include <velkor/hash.h>
 #include <velkor/hex.h>
 #include <velkor/info.h>
+#include <velkor/kdf.h>
 #include <velkor/mac.h>
 #include <velkor/params.h>
+#include <velkor/password.h>
 #include <velkor/random.h>
 #include <velkor/signature.h>
 #include <velkor/status.h>

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+
+#include <velkor/export.h>
+
+/// Derives keys from a shared secret or a password. Set the parameters, then call DeriveKey as often as needed.
+///
+///   parameter                  KDF1 KDF2 KDF3 MGF1   PBKDF1   PBKDF2   PKCS #12   national
+///   S-box of the hash                   0              0        0                    0
+///   start value of the hash             1              1        1
+///   shared information                  2
+///   salt                                               2        2         1          2
+///   iteration count                                    3        3         2          3
+///   diffusion matrix                    3              4        4
+///   purpose                                                               3
+///
+/// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. The purpose is 1 for
+/// a key, 2 for an IV and 3 for a MAC key (4 bytes). S-boxes, matrix and start value are for the national hashes.
+class VELKOR_API IKDF {
+public:
+    /// Wipes and frees the object.
+    virtual int Destroy() = 0;
+    virtual std::size_t GetSpecParamCount() const = 0;
+    virtual std::size_t GetMaxIVSize() const = 0;
+    virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
+    /// secret must not overlap the key.
+    virtual int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) = 0;
+    virtual unsigned GetAlgId() const = 0;
+
+protected:
+    virtual ~IKDF() {}
+};
+
+extern "C" {
+/// Makes the derivation that kdfId(...) names.
+VELKOR_API int createKDFCtx(unsigned algId, IKDF** ppKDF);
+}
+
+/// The parts of createKDFCtx for SHA-1, SHA-2 and SHA-3 (PKCS #12: SHA-1 and SHA-2). They read the hash byte alone.
+VELKOR_API int parseKDF1ShaModes(unsigned algId, IKDF** ppKDF);
+VELKOR_API int parseKDF2ShaModes(unsigned algId, IKDF** ppKDF);
+VELKOR_API int parseKDF3ShaModes(unsigned algId, IKDF** ppKDF);
+VELKOR_API int parsePBKDF1ShaModes(unsigned algId, IKDF** ppKDF);
+VELKOR_API int parsePBKDF2ShaModes(unsigned algId, IKDF** ppKDF);
+VELKOR_API int parsePBKDF2PfxShaModes(unsigned algId, IKDF** ppKDF);

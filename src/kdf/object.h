@@ -1,0 +1,83 @@
+#pragma once
+
+#include <velkor/kdf.h>
+
+#include "common/bytes.h"
+#include "common/check.h"
+#include "common/memory.h"
+#include "hash/gost34311.h"
+#include "hash/pieces.h"
+
+namespace velkor {
+
+/// What the derivation objects share. H is a hash core, or HMAC over one.
+template <class H, unsigned paramCount>
+class KdfObject : public IKDF, public TMemAligner<16> {
+public:
+    static constexpr unsigned SPEC_PARAMS_COUNT = paramCount;
+
+    int Destroy() final {
+        delete this;
+        return Ok;
+    }
+    std::size_t GetSpecParamCount() const final { return paramCount; }
+    std::size_t GetMaxIVSize() const final { return H::maxIVSize; }
+    unsigned GetAlgId() const final { return m_nAlgId; }
+
+protected:
+    explicit KdfObject(unsigned algId) : m_nAlgId(algId) {}
+
+    static void checkParam(unsigned nParam, const void* pParam) {
+        check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
+        check(pParam != nullptr, "pParam != nullptr");
+    }
+
+    /// Table 0 is the S-boxes of a national hash, 1 the matrix of DSTU 7564.
+    int setTable(unsigned table, const void* pParam, std::size_t size, unsigned flags) {
+        if constexpr (H::specParamCount > 0) {
+            const unsigned tables =
+                H::specParamCount == 2 ? 2 : 1; // the other parameters of GOST are its state
+            if (table < tables)
+                return size == 0 ? ErrBadParamValue : m_hash.SetSpecParam(table, pParam, size, flags);
+        }
+        return ErrBadParamValue;
+    }
+
+    static int setCount(std::uint32_t& count, const void* pParam, std::size_t size) {
+        if (size != sizeof count)
+            return ErrBadParamValue;
+        count = load<std::uint32_t>(pParam);
+        return Ok;
+    }
+
+    /// The start value, which only GOST 34.311-95 uses.
+    int setStart(const void* pParam, std::size_t size) {
+        if (size != H::maxIVSize)
+            return ErrBadParamValue;
+        m_start = SecureBuffer(pParam, size);
+        return Ok;
+    }
+
+    void restart() {
+        if constexpr (requires { m_hash.Init(m_start.data(), m_start.size()); })
+            m_hash.Init(m_start.data(), m_start.size());
+        else
+            m_hash.Reset();
+    }
+
+    void hash(void* out, std::initializer_list<Piece> message) {
+        restart();
+        for (const Piece& piece : message)
+            m_hash.Update(piece.data, piece.len);
+        m_hash.FinishBits(0, 0);
+        m_hash.digest(out, H::digestSize);
+    }
+
+    H m_hash;
+
+private:
+    const unsigned m_nAlgId;
+    SecureBuffer m_start;
+};
+
+} // namespace velkor

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <algorithm>
+
+#include <velkor/algorithm.h>
+#include <velkor/password.h>
+
+#include "cipher/gost28147.h"
+#include "common/check.h"
+#include "kdf/password_key.h"
+#include "kdf/pbkdf2.h"
+
+/// PBES2 (RFC 8018, 6.2) with PBKDF2 over H and a cipher in CFB.
+template <class H, velkor::BlockCipher Cipher>
+class TPBES2 final : public IPBES, public TMemAligner<16> {
+public:
+    static constexpr unsigned SPEC_PARAMS_COUNT = 7;
+
+    explicit TPBES2(unsigned algId)
+        : m_key(velkor::kdfId(velkor::alg::PBKDF2, algId >> 8 & 0xff), 32), m_nAlgId(algId) {}
+    ~TPBES2() {
+        velkor::wipe(m_feedback);
+        velkor::wipe(m_keystream);
+    }
+
+    int Destroy() override {
+        delete this;
+        return velkor::Ok;
+    }
+    std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
+
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
+        using namespace velkor;
+        check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
+        check(pParam != nullptr, "pParam != nullptr");
+        switch (nParam) {
+        case 0:
+            return overGost ? m_cipher.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
+        case 1:
+            return overGost && hashHasTables() ? m_key.kdf.SetSpecParam(0, pParam, len, flags)
+                                               : ErrBadParamValue;
+        case 4:
+            return m_key.setSalt(pParam, len);
+        case 5:
+            return m_key.setIterationCount(pParam, len);
+        case 6:
+            return m_key.setKeySize(pParam, len, Cipher::keyBits.max);
+        default:
+            return ErrBadParamValue;
+        }
+    }
+
+    int SetPassword(const void* password, std::size_t len, bool encryption) override {
+        const int code = velkor::setPassword(m_key.password, password, len);
+        if (code == velkor::Ok)
+            m_bNextEncrypts = encryption;
+        return code;
+    }
+    bool IsEncryption() const override { return m_bNextEncrypts; }
+
+    int Init(const void* iv, std::size_t len) override {
+        using namespace velkor;
+        if (!iv || len != size)
+            return ErrBadLength;
+        const int code =
+            m_key.derive([&](const void* key, std::size_t bits) { return m_cipher.setKey(key, bits); });
+        if (code != Ok)
+            return code;
+        memcpy(m_feedback, iv, size);
+        m_nUsed = 0;
+        m_bEncrypts = m_bNextEncrypts;
+        m_bInit = true;
+        return Ok;
+    }
+
+    int Process(void* pDst, const void* pSrc, std::size_t len) override {
+        using namespace velkor;
+        check(pDst != nullptr, "pDst != nullptr");
+        check(pSrc != nullptr, "pSrc != nullptr");
+        if (len == 0)
+            return ErrBadLength;
+        if (!m_bInit)
+            return ErrNotInitialised;
+        auto out = static_cast<unsigned char*>(pDst);
+        auto in = static_cast<const unsigned char*>(pSrc);
+        while (len > 0) {
+            if (m_nUsed == 0)
+                m_cipher.encrypt(m_keystream, m_feedback, 1);
+            const std::size_t n = std::min(len, size - m_nUsed);
+            if (!m_bEncrypts)
+                memcpy(m_feedback + m_nUsed, in, n);
+            xorBytes(out, in, m_keystream + m_nUsed, n);
+            if (m_bEncrypts)
+                memcpy(m_feedback + m_nUsed, out, n);
+            m_nUsed = (m_nUsed + n) % size;
+            out += n;
+            in += n;
+            len -= n;
+        }
+        return Ok;
+    }
+
+    unsigned GetAlgId() const override { return m_nAlgId; }
+    std::size_t GetBlockSize() const override { return size; }
+
+private:
+    static constexpr std::size_t size = Cipher::blockSize;
+    static constexpr bool overGost = std::is_same_v<Cipher, CGOST2814789>;
+
+    /// With GOST 28147-89 the hash byte of the identifier is free, and counts only here.
+    bool hashHasTables() const {
+        using namespace velkor;
+        const unsigned hash = m_nAlgId >> 8 & 0xff;
+        return hash == alg::GOST34311 || (hash >= alg::DSTU7564_256 && hash <= alg::DSTU7564_512);
+    }
+
+    velkor::PasswordKey<TPBKDF2<H>> m_key;
+    Cipher m_cipher;
+    const unsigned m_nAlgId;
+    bool m_bNextEncrypts = true;
+    bool m_bEncrypts = true; ///< the data under way
+    bool m_bInit = false;
+    std::size_t m_nUsed = 0; ///< bytes of the keystream block
+    unsigned char m_feedback[size] = {};
+    unsigned char m_keystream[size] = {};
+};

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <velkor/algorithm.h>
+#include <velkor/password.h>
+
+#include "common/check.h"
+#include "kdf/password_key.h"
+#include "mac/keyed_digest.h"
+
+/// PBMAC1 (RFC 8018, 7.1) with any derivation object and any MAC core.
+template <class Kdf, class Mac>
+class TPBMAC1 final : public IPBKeyedDigest, public TMemAligner<16> {
+public:
+    static constexpr unsigned SPEC_PARAMS_COUNT = 7;
+
+    explicit TPBMAC1(unsigned algId) : m_key(0, 64), m_mac(0), m_nAlgId(algId) {}
+
+    int Destroy() override {
+        delete this;
+        return velkor::Ok;
+    }
+    unsigned GetAlgId() const override { return m_nAlgId; }
+    std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
+
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
+        using namespace velkor;
+        check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
+        check(pParam != nullptr, "pParam != nullptr");
+        // The identifier decides which tables there are, also where its MAC byte is free.
+        const unsigned mac = m_nAlgId >> 8 & 0xff;
+        const bool national = (m_nAlgId >> 16 & 0xff) == alg::PBKDF_UA_PFX;
+        const bool kupyna = mac >= alg::DSTU7564_256 && mac <= alg::DSTU7564_512;
+        const bool hash = kupyna || mac == alg::GOST34311;
+        const bool tables =
+            hash || mac == alg::GOST28147 || (mac >= alg::DSTU7624_128_128 && mac <= alg::DSTU7624_512_512);
+        switch (nParam) {
+        case 0:
+            return tables ? m_mac.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
+        case 1:
+            return tables && (hash || !national) ? m_key.kdf.SetSpecParam(0, pParam, len, flags)
+                                                 : ErrBadParamValue;
+        case 2:
+            return kupyna && !national ? m_mac.SetSpecParam(1, pParam, len, flags) : ErrBadParamValue;
+        case 3:
+            return kupyna && !national ? m_key.kdf.SetSpecParam(4, pParam, len, flags) : ErrBadParamValue;
+        case 4:
+            return m_key.setSalt(pParam, len);
+        case 5:
+            return m_key.setIterationCount(pParam, len);
+        default:
+            return m_key.setKeySize(pParam, len, Mac::keyBits.max);
+        }
+    }
+    int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) override { return velkor::ErrNotOffered; }
+
+    std::size_t GetBlockSize() const override { return m_mac.GetBlockSize(); }
+    std::size_t GetDigestSize() const override { return m_mac.GetDigestSize(); }
+
+    int SetPassword(const void* password, std::size_t len) override {
+        return velkor::setPassword(m_key.password, password, len);
+    }
+
+    int Init(const void* iv, std::size_t len) override {
+        const int code =
+            m_key.derive([&](const void* key, std::size_t bits) { return m_mac.SetKey(key, bits); });
+        return code == velkor::Ok ? m_mac.Init(iv, len) : code;
+    }
+    int Update(const void* data, std::size_t len) override { return m_mac.Update(data, len); }
+    int Finish() override { return m_mac.Finish(); }
+    int GetDigest(void* out, std::size_t len) const override {
+        return out && len != m_mac.GetDigestSize() ? velkor::ErrBadLength : m_mac.GetDigest(out, len);
+    }
+    int Verify(const void*, std::size_t) const override { return velkor::ErrNotOffered; }
+
+private:
+    velkor::PasswordKey<Kdf> m_key;
+    TKeyedDigest<Mac> m_mac;
+    const unsigned m_nAlgId;
+};
