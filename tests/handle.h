@@ -8,7 +8,10 @@ class Handle {
 public:
     Handle() = default;
     Handle(Handle&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
-    Handle& operator=(Handle&&) = delete;
+    Handle& operator=(Handle other) noexcept {
+        std::swap(m_object, other.m_object);
+        return *this;
+    }
     ~Handle() {
         if (m_object)
             m_object->Destroy();

@@ -112,6 +112,60 @@ struct SKCCommonSystemParams {
     const unsigned char* pPrecomp;
 };
 
+/// Edwards curves x^2 + a y^2 = 1 + d x^2 y^2 modulo 2^N - c.
+struct SEdCDSTU9041CommonSystemParams {
+    std::size_t nKeyBitSize;
+    int nA;
+    int nD;
+    int nC;
+    unsigned char nCoFactor;
+    const unsigned char* pBasePointX;
+    std::size_t nBasePointXSize;
+    const unsigned char* pBasePointY;
+    std::size_t nBasePointYSize;
+    const unsigned char* pNumModule; ///< order of the base point
+    std::size_t nNumModuleSize;
+    const unsigned char* pPrimeModule;
+    std::size_t nPrimeModuleSize;
+    const unsigned char* pPrecomp;
+};
+
+/// Edwards curves a x^2 + y^2 = 1 + d x^2 y^2.
+struct SEdCRFC8032CommonSystemParams {
+    std::size_t nKeyBitSize;
+    int nA;
+    const unsigned char* pD;
+    std::size_t nDSize;
+    int nC; ///< p = 2^N - c; 0 for 2^448 - 2^224 - 1
+    unsigned char nCoFactor;
+    const unsigned char* pBasePointX;
+    std::size_t nBasePointXSize;
+    const unsigned char* pBasePointY;
+    std::size_t nBasePointYSize;
+    const unsigned char* pNumModule; ///< order of the base point
+    std::size_t nNumModuleSize;
+    const unsigned char* pPrimeModule;
+    std::size_t nPrimeModuleSize;
+    const unsigned char* pPrecomp;
+};
+
+/// Montgomery curves v^2 = u^3 + A u^2 + u.
+struct SMCRFC7748CommonSystemParams {
+    std::size_t nKeyBitSize;
+    int nA;
+    int nA24; ///< (A + 2) / 4
+    unsigned char nCoFactor;
+    const unsigned char* pBasePointU;
+    std::size_t nBasePointUSize;
+    const unsigned char* pBasePointV;
+    std::size_t nBasePointVSize;
+    const unsigned char* pNumModule; ///< order of the base point
+    std::size_t nNumModuleSize;
+    const unsigned char* pPrimeModule;
+    std::size_t nPrimeModuleSize;
+    const unsigned char* pPrecomp;
+};
+
 extern "C" {
 /// 163, 167, 173, 179, 191, 233, 257, 307, 367 and 431 bits.
 extern VELKOR_API const SECCommonSystemParams g_aDSTU4145SystemParams[10];
@@ -125,4 +179,11 @@ extern VELKOR_API const SECBrCommonSystemParams g_aRFC5639FpRSystemParams[7];
 extern VELKOR_API const SECCommonSystemParams g_aRFC5639FpTSystemParams[7];
 /// secp192k1, secp224k1 and secp256k1.
 extern VELKOR_API const SKCCommonSystemParams g_aSEC2SystemParams[3];
+/// Parameter sets 1 to 5 of 256 bits, then of 384, 512 and 768 bits. The README tells which sets have a base
+/// point of this library's own choice.
+extern VELKOR_API const SEdCDSTU9041CommonSystemParams g_aDSTU9041EdCSystemParams[20];
+/// edwards25519 and edwards448.
+extern VELKOR_API const SEdCRFC8032CommonSystemParams g_aRFC8032EdCSystemParams[2];
+/// curve25519 and curve448.
+extern VELKOR_API const SMCRFC7748CommonSystemParams g_aRFC7748MCSystemParams[2];
 }

@@ -35,16 +35,16 @@ constexpr PointFormat dstu9041Format(std::size_t bits) {
 } // namespace velkor
 
 /// Point of edwards25519 (N = 255) or edwards448 (N = 448).
-template <std::size_t N, class F>
-class TRFC8032AffineEdCFpPoint : public velkor::AffinePoint<TRFC8032AffineEdCFpPoint<N, F>, N> {
+template <std::size_t N>
+class TRFC8032AffineEdCFpPoint : public velkor::AffinePoint<TRFC8032AffineEdCFpPoint<N>, N> {
 public:
     static constexpr velkor::PointFormat format = velkor::rfc8032Format(N);
     static constexpr velkor::Limb neutralX = 0, neutralY = 1;
 };
 
 /// Point of a DSTU 9041:2020 curve.
-template <std::size_t N, class F>
-class TDSTU9041AffineEdCFpPoint : public velkor::AffinePoint<TDSTU9041AffineEdCFpPoint<N, F>, N> {
+template <std::size_t N>
+class TDSTU9041AffineEdCFpPoint : public velkor::AffinePoint<TDSTU9041AffineEdCFpPoint<N>, N> {
 public:
     static constexpr velkor::PointFormat format = velkor::dstu9041Format(N);
     static constexpr velkor::Limb neutralX = 1, neutralY = 0;

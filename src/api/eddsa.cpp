@@ -1,0 +1,33 @@
+#include "ecc/eddsa.h"
+#include "common/check.h"
+
+using namespace velkor;
+
+namespace {
+
+template <std::size_t N>
+int createSigner(unsigned algId, IRNG* rng, IDSPrivateKey** ppPrivateKey) {
+    using Params = typename TEdDSASigner<N>::Params;
+    // One curve and one table of multiples of the base point serve all keys.
+    static const auto fixed =
+        std::make_shared<const typename Params::Fixed>(g_aRFC8032EdCSystemParams[N == 448], true);
+    return create<TEdDSASigner<N>>(ppPrivateKey, algId, rng, std::make_shared<Params>(fixed));
+}
+
+} // namespace
+
+int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits, bool, unsigned parallelType,
+                                     IDSPrivateKey** ppPrivateKey) {
+    check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
+    *ppPrivateKey = nullptr;
+    if ((algId >> 16 & 0xFF) != curves::RFC8032)
+        return ErrUnsupportedMode;
+    if (bits != 255 && bits != 448)
+        return ErrBadKeySize;
+    if (parallelType != 0 && parallelType != 1 && parallelType != 4)
+        return ErrUnsupportedMode;
+    if ((algId & 0xFF) != alg::EDDSA)
+        return ErrUnknownAlgorithm;
+    return bits == 255 ? createSigner<255>(algId, rng, ppPrivateKey)
+                       : createSigner<448>(algId, rng, ppPrivateKey);
+}

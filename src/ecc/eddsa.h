@@ -1,0 +1,150 @@
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <span>
+
+#include <velkor/signature.h>
+
+#include "curve/edwards_params.h"
+#include "curve/rfc8032_curve.h"
+#include "ecc/signature.h"
+
+namespace velkor {
+
+/// What the two keys of Ed25519 (N = 255) and Ed448 (N = 448) have in common. Both sides of a signature hash
+/// in the same variant, over the same context (RFC 8032, section 5).
+template <std::size_t N>
+class EdDSAKey {
+public:
+    using Curve = TFpRFC8032EdwardsCurveEquation<N>;
+    using Params = TEdCSystemParams<Curve>;
+    using Point = typename Curve::Affine;
+    using Reg = TBigReg<N>;
+
+protected:
+    using Bytes = std::span<const unsigned char>;
+    /// Bytes of an encoded point, of a private key and of half a digest.
+    static constexpr std::size_t half = N / 8 + 1;
+    static constexpr unsigned SPEC_PARAMS_COUNT = 4;
+    union Digest {
+        unsigned char bytes[2 * half];
+        Limb limb[(2 * half + 7) / 8];
+    };
+
+    EdDSAKey(unsigned algId, std::shared_ptr<Params> params)
+        : m_nAlgId(algId), m_spParams(std::move(params)) {}
+
+    const Curve& curve() const { return m_spParams->getEdwardsCurve(); }
+    const Reg& order() const { return m_spParams->getBasePointOrder(); }
+
+    static Bytes bytesOf(const void* data, std::size_t len) {
+        return {static_cast<const unsigned char*>(data), len};
+    }
+    static Bytes encoded(const Reg& r) { return bytesOf(r.limb, half); }
+    /// Reads a point in any of its byte forms.
+    int loadPoint(Point& P, const void* data, std::size_t len, bool prefixed) const;
+
+    /// Base point, variant and context: spec parameters 0 to 2.
+    int setCommonParam(unsigned nParam, const void* value, std::size_t len, unsigned flags, int tooLong);
+    /// Whether a message of this length can be signed in the variant.
+    int checkVariant(std::size_t messageLength) const;
+    /// H of RFC 8032.
+    static void digest(Digest& out, std::initializer_list<Bytes> head, std::initializer_list<Bytes> tail);
+    /// r = H(dom || parts) modulo the order of the base point.
+    void hash(Reg& r, std::initializer_list<Bytes> parts) const;
+
+    const unsigned m_nAlgId;
+    const std::shared_ptr<Params> m_spParams;
+    unsigned m_nVariant = 0;
+    unsigned char m_abContext[32] = {};
+    std::size_t m_nContextLen = 0;
+};
+
+} // namespace velkor
+
+template <std::size_t N>
+class VELKOR_API TEdDSAVerifier final : public IDSPublicKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
+    using Base = velkor::EdDSAKey<N>;
+
+public:
+    using typename Base::Params;
+    using typename Base::Point;
+    using typename Base::Reg;
+
+    TEdDSAVerifier(unsigned algId, std::shared_ptr<Params> params) : Base(algId, std::move(params)) {}
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    unsigned GetAlgId() const override { return this->m_nAlgId; }
+    std::size_t GetBitSize() const override { return 2 * N; }
+    int CreateSignature(ISignature** ppSignature) override;
+    int Prepare() override { return velkor::Ok; }
+    int Verify(const void* message, std::size_t len, ISignature& signature) override;
+    int Clone(IDSPublicKey** ppPublicKey) const override;
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override;
+
+    void set(const Point& A);
+
+private:
+    Point m_A;
+    Reg m_encodedA;
+    bool m_bPublicKey = false;
+};
+
+template <std::size_t N>
+class VELKOR_API TEdDSASigner final : public IDSPrivateKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
+    using Base = velkor::EdDSAKey<N>;
+
+public:
+    using typename Base::Params;
+    using typename Base::Point;
+    using typename Base::Reg;
+
+    TEdDSASigner(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
+        : Base(algId, std::move(params)), m_pRNG(rng) {}
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool check, unsigned format) override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    unsigned GetAlgId() const override { return this->m_nAlgId; }
+    int Generate() override;
+    int GetPublicKey(IDSPublicKey** ppPublicKey) override;
+    int GeneratePublicKey(IDSPublicKey** ppPublicKey) override;
+    std::size_t GetBitSize() const override { return N; }
+    int CreateSignature(ISignature** ppSignature) override;
+    int CreatePreSignature(IPreSignature**) override { return velkor::Ok; }
+    int Prepare(IPreSignature*) override { return velkor::Ok; }
+    IPreSignature* GetPreSignature() override { return nullptr; }
+    int Sign(const void* message, std::size_t len, ISignature& signature) override;
+    int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) override;
+    std::size_t GetSpecParamCount() const override { return Base::SPEC_PARAMS_COUNT; }
+    int GenerateSpecParam(unsigned nParam) override;
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override;
+    int Clone(IDSPrivateKey** ppPrivateKey) const override;
+
+private:
+    void derive();
+    int setPublicKey(const void* value, std::size_t len, unsigned flags);
+
+    static constexpr std::size_t longestKey =
+        N == 255 ? 64 : 128; ///< bytes; what follows the key is not used
+    static constexpr int maxDraws = 100;
+
+    IRNG* const m_pRNG;
+    struct {
+        unsigned char seed[Base::half];   ///< the private key
+        unsigned char prefix[Base::half]; ///< hashed with the message, gives the secret number of a signature
+        Reg scalar;                       ///< modulo the order
+    } m_secret = {};
+    bool m_bPrivateKey = false;
+    Reg m_encodedA = {};
+    bool m_bPublicKey = false;
+    bool m_bFits = false; ///< the public key is known to belong to the private key
+};
+
+extern template class TEdDSASigner<255>;
+extern template class TEdDSASigner<448>;
+extern template class TEdDSAVerifier<255>;
+extern template class TEdDSAVerifier<448>;
