@@ -1,0 +1,160 @@
+#pragma once
+
+#include <algorithm>
+#include <iterator>
+
+#include "bignum/register.h"
+#include "common/unroll.h"
+
+/// Residues of polynomials over GF(2), held in limbs: bit i is the coefficient of x^i.
+namespace velkor {
+
+/// x^degree + x^lower[0] + x^lower[1] + ... + 1, the highest first. Unused places of lower are 0.
+struct SparsePolynomial {
+    unsigned short degree, lower[3];
+
+    /// How many terms stand between the first and the last.
+    constexpr std::size_t middleTerms() const {
+        return std::size_t(std::find(std::begin(lower), std::end(lower), 0) - lower);
+    }
+    /// Its limb i.
+    constexpr Limb limb(std::size_t i) const {
+        Limb sum = i == 0;
+        for (std::size_t e : {degree, lower[0], lower[1], lower[2]})
+            if (e > 0 && e / limbBits == i)
+                sum |= Limb(1) << e % limbBits;
+        return sum;
+    }
+};
+
+/// Residues modulo a polynomial that is known at compile time.
+template <SparsePolynomial f>
+class FixedPolynomial {
+public:
+    static constexpr std::size_t limbs = limbsFor(f.degree), words = (f.degree + 31) / 32;
+    static constexpr std::size_t degree() { return f.degree; }
+
+    FixedPolynomial() = default;
+    /// Takes the place of AnyPolynomial where f is the polynomial given.
+    explicit FixedPolynomial(const Limb*) {}
+
+    /// r = t mod f for a t of size limbs, which is destroyed.
+    template <std::size_t size = limbsFor(2 * f.degree - 1)>
+    [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
+        constexpr std::size_t top = f.degree / limbBits, rest = f.degree % limbBits;
+        // x^degree = f - x^degree: every limb above folds down to where that has its terms, ...
+        unroll<size - 1 - top>([t](auto i) __attribute__((always_inline)) {
+            constexpr std::size_t from = size - 1 - i;
+            fold<from * limbBits - f.degree, limbBits>(t, t[from]);
+        });
+        // ... and so does what the limb that holds x^degree has from there on.
+        const Limb last = t[top] >> rest;
+        t[top] ^= last << rest;
+        fold<0, limbBits - rest>(t, last);
+        std::copy(t, t + limbs, r);
+    }
+
+private:
+    /// t += v (f - x^degree) x^at for a v of so many bits.
+    template <std::size_t at, std::size_t bits>
+    [[gnu::always_inline]] static void fold(Limb* t, Limb v) {
+        unroll<f.middleTerms() + 1>([ t, v ](auto i) __attribute__((always_inline)) {
+            constexpr std::size_t place = at + (i < f.middleTerms() ? f.lower[i % 3] : 0);
+            constexpr std::size_t shift = place % limbBits;
+            t[place / limbBits] ^= v << shift;
+            if constexpr (shift + bits > limbBits)
+                t[place / limbBits + 1] ^= v >> (limbBits - shift);
+        });
+    }
+};
+
+/// Residues modulo any polynomial of n limbs, given at run time.
+template <std::size_t n>
+class AnyPolynomial {
+public:
+    static constexpr std::size_t limbs = n, words = 2 * n;
+    std::size_t degree() const { return exponents_[0]; }
+
+    /// f has a constant term.
+    explicit AnyPolynomial(const Limb* f) {
+        for (std::size_t i = n * limbBits; i-- > 0;)
+            if (f[i / limbBits] >> i % limbBits & 1)
+                exponents_[terms_++] = static_cast<unsigned short>(i);
+        step_ = std::min<std::size_t>(limbBits, degree() - exponents_[1]);
+    }
+
+    /// r = t mod f for a t of size limbs, which is destroyed.
+    template <std::size_t size = 2 * n>
+    void reduce(Limb* r, Limb* t) const {
+        for (std::size_t top = size * limbBits; top > degree();) {
+            // As many of the topmost coefficients as f clears at once.
+            const std::size_t bits = std::min(step_, top - degree());
+            top -= bits;
+            const std::size_t from = top / limbBits, shift = top % limbBits;
+            Limb v = t[from] >> shift;
+            if (shift + bits > limbBits)
+                v |= t[from + 1] << (limbBits - shift);
+            v &= ~Limb(0) >> (limbBits - bits);
+            for (std::size_t i = 0; i < terms_; ++i)
+                add(t, top - degree() + exponents_[i], v, bits);
+        }
+        std::copy(t, t + n, r);
+    }
+
+private:
+    /// t += v x^place for a v of so many bits.
+    static void add(Limb* t, std::size_t place, Limb v, std::size_t bits) {
+        const std::size_t shift = place % limbBits;
+        t += place / limbBits;
+        t[0] ^= v << shift;
+        if (shift + bits > limbBits)
+            t[1] ^= v >> (limbBits - shift);
+    }
+
+    std::size_t terms_ = 0, step_;
+    unsigned short exponents_[n * limbBits]; ///< highest first
+};
+
+/// Where a field polynomial comes from.
+enum PolynomialSource : unsigned {
+    fromDSTU4145 = 0,
+    fromFIPS186 = 1,
+    fromDSTU7624 = 4, ///< of degree m - 1, for the cipher's modes
+    fromCaller = 255
+};
+
+/// The standard's polynomial for registers of m bits; of degree 0 if it has none.
+constexpr SparsePolynomial standardPolynomial(PolynomialSource source, std::size_t m) {
+    constexpr SparsePolynomial dstu4145[] = {
+        {163, {7, 6, 3}}, {167, {6}},  {173, {10, 2, 1}}, {179, {4, 2, 1}}, {191, {9}},
+        {233, {9, 4, 1}}, {257, {12}}, {307, {8, 4, 2}},  {367, {21}},      {431, {5, 3, 1}}};
+    constexpr SparsePolynomial fips186[] = {
+        {163, {7, 6, 3}}, {233, {74}}, {283, {12, 7, 5}}, {409, {87}}, {571, {10, 5, 2}}};
+    constexpr SparsePolynomial dstu7624[] = {{128, {7, 2, 1}}, {256, {10, 5, 2}}, {512, {8, 5, 2}}};
+    const auto find = [](const auto& polynomials, std::size_t degree) {
+        for (const SparsePolynomial& f : polynomials)
+            if (f.degree == degree)
+                return f;
+        return SparsePolynomial{};
+    };
+    return source == fromDSTU4145   ? find(dstu4145, m)
+           : source == fromFIPS186  ? find(fips186, m)
+           : source == fromDSTU7624 ? find(dstu7624, m - 1)
+                                    : SparsePolynomial{};
+}
+
+} // namespace velkor
+
+/// Number type of the binary fields and curves: polynomials over GF(2) in registers of m bits.
+template <std::size_t m>
+struct TBigPoly;
+
+/// Reduction in the binary fields with registers of m bits.
+template <std::size_t m, velkor::PolynomialSource source>
+struct TPolynomialReducer {
+    using Modulus = velkor::FixedPolynomial<velkor::standardPolynomial(source, m)>;
+};
+template <std::size_t m>
+struct TPolynomialReducer<m, velkor::fromCaller> {
+    using Modulus = velkor::AnyPolynomial<TBigReg<m>::value>;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "bignum/polynomial_reducer.h"
+#include "field/field.h"
+
+template <std::size_t m, class Number>
+class TPolynomialTheory;
+
+/// Equations in GF(2^m) for an odd m.
+template <std::size_t m>
+class TPolynomialTheory<m, TBigPoly<m>> {
+public:
+    using Reg = TBigReg<m>;
+
+    /// The field has to outlive the object.
+    explicit TPolynomialTheory(IField<m>* field) : field_(field) {}
+
+    /// z^2 + z = beta. The other root is z + 1. False if there is none; z is then as it was.
+    bool sqe(const Reg& beta, Reg& z) const;
+    /// r^3 = a, which has one root for every a.
+    bool cubeRoot(const Reg& a, Reg& r) const;
+
+private:
+    IField<m>* const field_;
+};
