@@ -2,6 +2,7 @@
 
 #include <velkor/agreement.h>
 #include <velkor/algorithm.h>
+#include <velkor/bignum.h>
 #include <velkor/cipher.h>
 #include <velkor/encryption.h>
 #include <velkor/hash.h>

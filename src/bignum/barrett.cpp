@@ -38,7 +38,7 @@ void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::si
 } // namespace
 
 void barrettConstant(Limb* mu, const Limb* m, std::size_t k) {
-    Limb power[2 * maxLimbs] = {}, quotient[2 * maxLimbs];
+    Limb power[maxDividend] = {}, quotient[maxDividend];
     power[2 * k] = 1;
     divide(quotient, nullptr, power, 2 * k + 1, m, k);
     std::copy_n(quotient, k + 2, mu);
@@ -59,4 +59,25 @@ void barrettReduce(Limb* r, const Limb* x, std::size_t n, const Limb* m, const L
     std::copy_n(t + k, k, r);
 }
 
+void barrettPower(Limb* r, const Limb* a, const Limb* e, std::size_t eBits, const Limb* m, std::size_t k) {
+    Limb mu[maxLimbs + 2], x[maxLimbs], product[2 * maxLimbs];
+    barrettConstant(mu, m, k);
+    std::copy_n(a, k, x);
+    for (std::size_t i = eBits - 1; i-- > 0;) {
+        sqr(product, x, k);
+        barrettReduce(x, product, 2 * k, m, mu, k);
+        if (e[i / limbBits] >> i % limbBits & 1) {
+            mul(product, x, a, k);
+            barrettReduce(x, product, 2 * k, m, mu, k);
+        }
+    }
+    std::copy_n(x, k, r);
+}
+
 } // namespace velkor
+
+#define VELKOR_CURVE_REDUCER(N) template class TBarrettReducer<N, TBigNum<N>>;
+#define VELKOR_LARGE_REDUCER(N) template class TBarrettReducer<N, TLargeNum<N>>;
+VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
+VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)

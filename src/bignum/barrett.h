@@ -1,6 +1,9 @@
 #pragma once
 
+#include <velkor/export.h>
+
 #include "bignum/reducer.h"
+#include "bignum/sizes.h"
 
 namespace velkor {
 
@@ -9,6 +12,9 @@ void barrettConstant(Limb* mu, const Limb* m, std::size_t k);
 
 /// r[0..k) = x mod m for any x of n limbs, with the constant of m. Time depends on the lengths alone.
 void barrettReduce(Limb* r, const Limb* x, std::size_t n, const Limb* m, const Limb* mu, std::size_t k);
+
+/// r = a^e mod m for a < m and an exponent of eBits > 0 bits, the top one set. Time depends on the exponent.
+void barrettPower(Limb* r, const Limb* a, const Limb* e, std::size_t eBits, const Limb* m, std::size_t k);
 
 } // namespace velkor
 
@@ -42,3 +48,16 @@ protected:
     TBigReg<N> m_mu;    ///< floor(2^(128k) / m)
     unsigned long m_nK; ///< k, the number of limbs of the modulus
 };
+
+template <std::size_t N>
+class TBigNum;
+template <std::size_t N>
+class TLargeNum;
+
+#define VELKOR_CURVE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TBigNum<N>>;
+#define VELKOR_LARGE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TLargeNum<N>>;
+VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
+VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)
+#undef VELKOR_CURVE_REDUCER
+#undef VELKOR_LARGE_REDUCER

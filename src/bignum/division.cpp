@@ -71,7 +71,7 @@ bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std:
     // top bit is set. A divisor of one limb gets a zero limb below, as then has the dividend.
     const std::size_t below = n == 1, shift = std::size_t(__builtin_clzl(b[n - 1]));
     const std::size_t length = below + std::max(na, n) + 1;
-    Limb divisor[maxLimbs + 1], rest[2 * maxLimbs + 2];
+    Limb divisor[maxLimbs + 1], rest[maxDividend + 2];
     divisor[0] = rest[0] = 0;
     shiftLeft(divisor + below, b, shift, n);
     std::copy_n(a, na, rest + below);

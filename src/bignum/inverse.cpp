@@ -1,5 +1,8 @@
 #include "bignum/inverse.h"
 
+#include <algorithm>
+
+#include "bignum/division.h"
 #include "bignum/montgomery.h"
 
 // Bernstein and Yang, "Fast constant-time gcd computation and modular inversion" (2019): a fixed number of
@@ -116,7 +119,20 @@ void apply(const Steps& t, Number& d, Number& e, const Number& m, Limb k, std::s
     e.digit[digits - 1] = Digit(y >> digitBits);
 }
 
-/// r = +-(a + m) where the masks say so.
+/// Takes an odd f of the given length and g < f to +-gcd and 0; also sees each batch before it is applied.
+template <class Also>
+void divideSteps(Number& f, Number& g, std::size_t bits, std::size_t digits, Also also) {
+    // So many steps suffice when the paper's delta starts at one half.
+    const std::size_t steps = (45907 * bits + 30179) / 19929;
+    Digit order = -1;
+    for (std::size_t done = 0; done < steps; done += digitBits) {
+        const Steps t = batch(order, lowest(f), lowest(g));
+        also(t);
+        apply(t, f, g, digits);
+    }
+}
+
+/// a = +-(a + m), as the masks say.
 void adjust(Number& a, const Number& m, Digit plus, Digit negate, std::size_t digits) {
     Digit carry = 0;
     for (std::size_t i = 0; i < digits; ++i) {
@@ -126,40 +142,64 @@ void adjust(Number& a, const Number& m, Digit plus, Digit negate, std::size_t di
     }
 }
 
+std::size_t digitsFor(std::size_t n) { return n * limbBits / digitBits + 1; }
+
+/// How often 2 divides a > 0.
+std::size_t trailingZeros(const Limb* a) {
+    std::size_t i = 0;
+    while (a[i] == 0)
+        ++i;
+    return i * limbBits + std::size_t(__builtin_ctzl(a[i]));
+}
+
 } // namespace
 
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
-    const std::size_t digits = n * limbBits / digitBits + 1;
+    const std::size_t digits = digitsFor(n);
     Number modulus, f, g, d, e;
     load(modulus, digits, m, n);
     load(f, digits, m, n);
     load(g, digits, a, n);
-    for (std::size_t i = 0; i < digits; ++i)
-        d.digit[i] = e.digit[i] = 0;
+    std::fill_n(d.digit, digits, 0);
+    std::fill_n(e.digit, digits, 0);
     e.digit[0] = 1;
-
     const Limb k = montgomeryFactor(m[0]);
-    // So many steps suffice for numbers of this length when delta starts at one half.
-    const std::size_t steps = (45907 * bitLength(m, n) + 30179) / 19929;
-    Digit order = -1;
-    for (std::size_t done = 0; done < steps; done += digitBits) {
-        const Steps t = batch(order, lowest(f), lowest(g));
-        apply(t, d, e, modulus, k, digits);
-        apply(t, f, g, digits);
-    }
+    divideSteps(f, g, bitLength(m, n), digits, [&](const Steps& t) { apply(t, d, e, modulus, k, digits); });
 
     // f = +-gcd = d a, and d lies between -2m and m.
     const Digit negative = f.digit[digits - 1] >> 63;
     adjust(d, modulus, d.digit[digits - 1] >> 63, negative, digits);
     adjust(d, modulus, d.digit[digits - 1] >> 63, 0, digits);
-    Digit other = f.digit[0] ^ (negative & digitMask) ^ (1 + negative);
+    adjust(f, modulus, 0, negative, digits);
+    Digit other = f.digit[0] ^ 1;
     for (std::size_t i = 1; i < digits; ++i)
-        other |= f.digit[i] ^ (negative & (i + 1 < digits ? digitMask : -1));
+        other |= f.digit[i];
     const Limb coprime = maskOf(other == 0);
     store(r, n, d, digits);
     for (std::size_t i = 0; i < n; ++i)
         r[i] &= coprime;
     return coprime != 0;
+}
+
+void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    if (isZero(a, n) || isZero(b, n)) {
+        for (std::size_t i = 0; i < n; ++i)
+            r[i] = a[i] | b[i];
+        return;
+    }
+    // Without the powers of 2 in a, and with the other number reduced by what is left, the steps apply.
+    const std::size_t twosOfA = trailingZeros(a), twos = std::min(twosOfA, trailingZeros(b));
+    Limb odd[maxLimbs], rest[maxLimbs];
+    shiftRight(odd, a, twosOfA, n);
+    divide(nullptr, rest, b, n, odd, n);
+    const std::size_t digits = digitsFor(n);
+    Number f, g;
+    load(f, digits, odd, n);
+    load(g, digits, rest, n);
+    divideSteps(f, g, bitLength(odd, n), digits, [](const Steps&) {});
+    adjust(f, f, 0, f.digit[digits - 1] >> 63, digits);
+    store(r, n, f, digits);
+    shiftLeft(r, r, twos, n);
 }
 
 } // namespace velkor

@@ -8,4 +8,8 @@ namespace velkor {
 /// inverse, as 0 has none. Time depends on the bit length of m alone.
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n);
 
+/// r = gcd(a, b) of numbers of n <= maxLimbs limbs; gcd(0, b) = b. Time depends on the lengths of the numbers
+/// and on how often 2 divides them.
+void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+
 } // namespace velkor

@@ -63,6 +63,23 @@ inline Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
     return borrow;
 }
 
+/// r = a + w, r = a - w; returns the carry, the borrow.
+inline Limb addWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
+    for (std::size_t i = 0; i < n; ++i) {
+        r[i] = a[i] + w;
+        w = r[i] < w;
+    }
+    return w;
+}
+inline Limb subWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
+    for (std::size_t i = 0; i < n; ++i) {
+        const Limb limb = a[i];
+        r[i] = limb - w;
+        w = limb < w;
+    }
+    return w;
+}
+
 /// r = mask ? a : b for a mask of all ones or zero.
 inline void select(Limb* r, const Limb* a, const Limb* b, Limb mask, std::size_t n) {
     for (std::size_t i = 0; i < n; ++i)

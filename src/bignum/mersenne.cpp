@@ -69,11 +69,7 @@ void foldReduce(Limb* r, const Limb* x, std::size_t bits, Limb c, const Limb* p)
         over = top << spare | sum[n - 1] >> (limbBits - spare);
         sum[n - 1] &= topMask;
     }
-    Limb carry = over * c;
-    for (std::size_t i = 0; i < n; ++i) {
-        sum[i] += carry;
-        carry = sum[i] < carry;
-    }
+    const Limb carry = addWord(sum, sum, over * c, n);
     subtractOnce(r, sum, carry, p, n);
 }
 
@@ -123,3 +119,6 @@ template void solinasReduce<384>(Limb* r, const Limb* x, const Limb* p);
 template void solinasReduce<448>(Limb* r, const Limb* x, const Limb* p);
 
 } // namespace velkor
+
+#define VELKOR_REDUCER(kind, ...) template class T##kind##MersenneReducer<__VA_ARGS__>;
+VELKOR_MERSENNE_REDUCERS(VELKOR_REDUCER)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <velkor/export.h>
+
 #include "bignum/reducer.h"
 
 namespace velkor {
@@ -48,3 +50,17 @@ public:
         r[r.value] = 0;
     }
 };
+
+// clang-format off
+/// The fields of DSTU 9041, of RFC 7748 and RFC 8032, of Poly1305, and of FIPS 186.
+#define VELKOR_MERSENNE_REDUCERS(X) \
+    X(G, 256, 1, 435) X(G, 256, 1, 587) X(G, 256, 1, 923) X(G, 256, 1, 1299) X(G, 256, 1, 1539) \
+    X(G, 384, 1, 2147) X(G, 384, 1, 3819) X(G, 384, 1, 4283) X(G, 384, 1, 7275) X(G, 384, 1, 7467) \
+    X(G, 512, 1, 875) X(G, 512, 1, 1827) X(G, 512, 1, 3459) X(G, 512, 1, 4475) X(G, 512, 1, 6579) \
+    X(G, 768, 1, 9659) X(G, 768, 1, 10923) X(G, 768, 1, 12963) X(G, 768, 1, 15963) X(G, 768, 1, 22467) \
+    X(G, 255, 0, 19) X(G, 448, 0, 0) X(G, 130, 0, 5) \
+    X(, 192, 0) X(, 224, 0) X(, 256, 0) X(, 384, 0) X(, 521, 0)
+// clang-format on
+#define VELKOR_REDUCER(kind, ...) extern template class VELKOR_API T##kind##MersenneReducer<__VA_ARGS__>;
+VELKOR_MERSENNE_REDUCERS(VELKOR_REDUCER)
+#undef VELKOR_REDUCER

@@ -1,0 +1,26 @@
+#pragma once
+
+/// The sizes in bits that the library is made for: X(N) for each of them. They serve explicit instantiations,
+/// which nothing but the preprocessor can repeat.
+// clang-format off
+
+/// Fields and group orders of the curves.
+#define VELKOR_CURVE_SIZES(X) \
+    X(160) X(163) X(167) X(173) X(179) X(191) X(192) X(224) X(225) X(233) X(255) X(256) X(257) \
+    X(283) X(307) X(320) X(367) X(384) X(409) X(431) X(448) X(512) X(521) X(571) X(768)
+
+/// RSA moduli and their primes.
+#define VELKOR_RSA_SIZES(X) \
+    X(256) X(512) X(768) X(1024) X(1536) X(2048) X(3072) X(3584) X(3840) X(4096) X(7168) X(7680) \
+    X(8192) X(15360) X(16384)
+
+/// Fields of secret sharing.
+#define VELKOR_SHARING_SIZES(X) \
+    X(129) X(257) X(513) X(1025) X(2049) X(3073) X(4097) X(5121) X(6145) X(7169) X(8193)
+
+/// All of these, and what the exported big number and Poly1305 add, each once.
+#define VELKOR_NUMBER_SIZES(X) \
+    VELKOR_CURVE_SIZES(X) \
+    X(64) X(96) X(128) X(129) X(130) X(288) X(352) X(416) X(456) X(513) X(1024) X(1025) X(1536) \
+    X(2048) X(2049) X(3072) X(3073) X(3584) X(3840) X(4096) X(4097) X(5121) X(6145) X(7168) X(7169) \
+    X(7680) X(8192) X(8193) X(15360) X(16384)
