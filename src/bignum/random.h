@@ -5,18 +5,23 @@
 
 namespace velkor {
 
-/// r = a random number below m, both of n limbs: one draw of as many bytes as m has, little-endian, cut to the
-/// length of m, which is taken off once if needed. On failure r is 0 and the generator's code comes back.
-inline int drawBelow(IRNG* rng, Limb* r, const Limb* m, std::size_t n) {
+/// Cuts r to the length of m and, if it is still not below m, takes m off.
+inline void cutBelow(Limb* r, const Limb* m, std::size_t n) {
     const std::size_t bits = bitLength(m, n);
-    memset(r, 0, n * sizeof(Limb));
-    const int code = draw(rng, r, (bits + 7) / 8);
-    if (bits % limbBits != 0)
-        r[bits / limbBits] &= (Limb(1) << bits % limbBits) - 1;
+    for (std::size_t i = bits / limbBits; i < n; ++i)
+        r[i] &= i == bits / limbBits ? (Limb(1) << bits % limbBits) - 1 : 0;
     const Limb mask = maskOf(1 ^ isLess(r, m, n));
     Limb borrow = 0;
     for (std::size_t i = 0; i < n; ++i)
         r[i] = subBorrow(r[i], m[i] & mask, borrow);
+}
+
+/// r = a random number below m, both of n limbs: one draw of as many bytes as m has, little-endian, cut as
+/// above. On failure r is 0 and the generator's code comes back.
+inline int drawBelow(IRNG* rng, Limb* r, const Limb* m, std::size_t n) {
+    memset(r, 0, n * sizeof(Limb));
+    const int code = draw(rng, r, (bitLength(m, n) + 7) / 8);
+    cutBelow(r, m, n);
     return code;
 }
 

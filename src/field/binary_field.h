@@ -32,8 +32,8 @@ public:
     }
 
     /// r = a b and s = c d, at the price of one product.
-    [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s, const Element& c,
-                                  const Element& d) const {
+    [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s,
+                                  const Element& c, const Element& d) const {
         Limb t[2 * limbs], u[2 * limbs];
         multiplyTwo<Modulus::words>(t, u, a.limb, b.limb, c.limb, d.limb);
         modulus_.reduce(r.limb, t);

@@ -11,7 +11,7 @@
 namespace velkor {
 
 /// GF(p) for the coordinates of curves: n limbs, known at compile time, in Montgomery form (x is held as
-/// x 2^(64n) mod p), always reduced. p is odd and longer than n - 1 limbs. Time does not depend on the
+/// x 2^(64n) mod p), always reduced. p is odd. Time does not depend on the
 /// values.
 template <std::size_t n>
 class MontgomeryField {
@@ -104,13 +104,13 @@ private:
             if (sparse_) {
                 Limb u[5];
                 reduceP256(u, t);
-                return reduceOnce<4>(r.data(), u, u[4], p256);
+                return reduceOnce<4>(r.data(), u, u[4], p_.data());
             }
         if constexpr (n == 9)
             if (sparse_) {
                 Limb u[9];
                 reduceP521(u, t);
-                return reduceOnce<9>(r.data(), u, 0, p521);
+                return reduceOnce<9>(r.data(), u, 0, p_.data());
             }
         montgomeryReduce<n>(r.data(), t, p_.data(), k_);
     }
@@ -125,9 +125,9 @@ MontgomeryField<n>::MontgomeryField(const Limb* modulus) {
     std::copy_n(modulus, n, p_.begin());
     k_ = montgomeryFactor(p_[0]);
     if constexpr (n == 4)
-        sparse_ = std::equal(p_.begin(), p_.end(), p256);
+        sparse_ = p_ == fipsPrime<256>;
     if constexpr (n == 9)
-        sparse_ = std::equal(p_.begin(), p_.end(), p521);
+        sparse_ = p_ == fipsPrime<521>;
     montgomerySquare(square_.data(), p_.data(), n);
     Element plain{1};
     mul(one_, plain, square_);

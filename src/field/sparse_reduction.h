@@ -1,13 +1,11 @@
 #pragma once
 
 #include "bignum/fixed.h"
+#include "field/fips_primes.h"
 
 /// Montgomery reduction for two primes whose multiples need almost no multiplication. The results are those
 /// of the general reduction, so code above needs no second number format.
 namespace velkor {
-
-/// p = 2^256 - 2^224 + 2^192 + 2^96 - 1.
-inline constexpr Limb p256[4] = {~Limb(0), 0xffffffff, 0, 0xffffffff00000001};
 
 /// t / 2^256 mod p in five limbs r, not yet below p, for t < 2^256 p.
 /// -1/p = 1 (mod 2^64): adding m p, with m the lowest limb, clears that limb, and
@@ -20,7 +18,7 @@ inline constexpr Limb p256[4] = {~Limb(0), 0xffffffff, 0, 0xffffffff00000001};
 #pragma GCC unroll 4
     for (std::size_t i = 0; i < 4; ++i) {
         const Limb m = u[i];
-        const DoubleLimb top = DoubleLimb(m) * p256[3] + (DoubleLimb(over) << limbBits);
+        const DoubleLimb top = DoubleLimb(m) * fipsPrime<256>[3] + (DoubleLimb(over) << limbBits);
         Limb low = m << 32, high = m >> 32, carry = 0;
         settle(low);
         settle(high);
@@ -34,10 +32,6 @@ inline constexpr Limb p256[4] = {~Limb(0), 0xffffffff, 0, 0xffffffff00000001};
         r[i] = u[i + 4];
     r[4] = over;
 }
-
-/// p = 2^521 - 1.
-inline constexpr Limb p521[9] = {~Limb(0), ~Limb(0), ~Limb(0), ~Limb(0), ~Limb(0),
-                                 ~Limb(0), ~Limb(0), ~Limb(0), 0x1ff};
 
 /// t / 2^576 mod p in nine limbs r, not yet below p, for t < p^2.
 /// 2^521 = 1, so this divides by 2^55, a rotation: bits 55 to 575 move down, the 466 bits above them fold in

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <memory>
+
+#include <velkor/export.h>
+
+#include "bignum/barrett.h"
+#include "bignum/mersenne.h"
+#include "field/field.h"
+
+namespace velkor {
+
+/// GF(p) behind the common interface, less the modulus and its reduction. Operations write the single width
+/// of their result. Time depends on the values only where IField says so, and on the exponent of a power.
+template <std::size_t N>
+class PrimeField : public IField<N> {
+public:
+    using typename IField<N>::Reg;
+    using typename IField<N>::Word;
+
+    void modMul(const Reg& a, const Reg& b, Reg& r) override;
+    void modMul(const Reg& a, Word w, Reg& r) override { modMul(a, word(w), r); }
+    void modSqr(const Reg& a, Reg& r) override;
+    void modShl(const Reg& a, Word n, Reg& r) override;
+    void modShr(const Reg& a, Word n, Reg& r) override;
+    void modShl(const Reg& a, Reg& r) override { modAdd(a, a, r); }
+    void modShr(const Reg& a, Reg& r) override { modShr(a, 1, r); }
+
+    void modAdd(const Reg& a, const Reg& b, Reg& r) override;
+    void modAdd(const Reg& a, Word w, Reg& r) override { modAdd(a, word(w), r); }
+    void modSelfAdd(const Reg& a, Reg& r) override { modAdd(r, a, r); }
+    void modSelfAdd(Word w, Reg& r) override { modAdd(r, word(w), r); }
+    void modSub(const Reg& a, const Reg& b, Reg& r) override;
+    void modSub(const Reg& a, Word w, Reg& r) override { modSub(a, word(w), r); }
+    void modSelfSub(const Reg& a, Reg& r) override { modSub(r, a, r); }
+    void modSelfSub(Word w, Reg& r) override { modSub(r, word(w), r); }
+    void modNeg(Reg& r) override { modSub(word(0), r, r); }
+    void modNeg(const Reg& a, Reg& r) override { modSub(word(0), a, r); }
+
+    void modInverse(const Reg& a, Reg& r) override;
+    bool modSqrt(const Reg& a, Reg& r) override;
+    void modPow(const Reg& a, const Reg& e, Reg& r) override;
+    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, word(e), r); }
+    int isQuadraticResidue(const Reg& a) override;
+
+    int rand(IRNG* rng, Reg& r) override;
+    int rand(Reg& r) override;
+
+    int trace(const Reg&) override { return 0; }
+    void halfTrace(const Reg&, Reg&) override {}
+
+private:
+    const Limb* modulus() { return this->getModule().limb; }
+    static Reg word(Word w) {
+        Reg x{};
+        x[0] = w;
+        return x;
+    }
+};
+
+} // namespace velkor
+
+/// GF(p) with p and the reduction from Reducer.
+template <std::size_t N, class Reducer>
+class TFpField final : public velkor::PrimeField<N>, public Reducer {
+public:
+    using Reg = TBigReg<N>;
+
+    /// p is an odd prime, and the one that Reducer is made for if that is special.
+    explicit TFpField(const Reg& p) : Reducer(p) {}
+
+    const Reg& getModule() override { return this->m_module; }
+    unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
+    void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
+};
+
+namespace velkor {
+
+/// GF(p) for an odd p of 65 to N bits, and of 225 bits in 224, as the order of secp224k1 is; null for any
+/// other p.
+template <std::size_t N>
+std::unique_ptr<IField<N>> makePrimeField(const TBigReg<N>& p);
+
+} // namespace velkor
+
+#define VELKOR_CURVE_FIELD(N) extern template class VELKOR_API TFpField<N, TBarrettReducer<N, TBigNum<N>>>;
+#define VELKOR_SHARING_FIELD(N)                                                                              \
+    extern template class VELKOR_API TFpField<N, TBarrettReducer<N, TLargeNum<N>>>;
+#define VELKOR_SPECIAL_FIELD(kind, N, ...)                                                                   \
+    extern template class VELKOR_API TFpField<N, T##kind##MersenneReducer<N, __VA_ARGS__>>;
+VELKOR_CURVE_SIZES(VELKOR_CURVE_FIELD)
+VELKOR_SHARING_SIZES(VELKOR_SHARING_FIELD)
+VELKOR_MERSENNE_REDUCERS(VELKOR_SPECIAL_FIELD)
+#undef VELKOR_CURVE_FIELD
+#undef VELKOR_SHARING_FIELD
+#undef VELKOR_SPECIAL_FIELD
