@@ -1,3 +1,5 @@
+#include <velkor/algorithm.h>
+
 #include "ecc/eddsa.h"
 #include "common/check.h"
 

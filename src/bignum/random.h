@@ -1,6 +1,6 @@
 #pragma once
 
-#include "bignum/limbs.h"
+#include "bignum/inverse.h"
 #include "common/draw.h"
 
 namespace velkor {
@@ -23,6 +23,16 @@ inline int drawBelow(IRNG* rng, Limb* r, const Limb* m, std::size_t n) {
     const int code = draw(rng, r, (bitLength(m, n) + 7) / 8);
     cutBelow(r, m, n);
     return code;
+}
+
+/// r = 1/k modulo the odd m for a random k below m; never 0. On failure r is 0.
+inline int drawInverse(IRNG* rng, Limb* r, const Limb* m, std::size_t n) {
+    for (int i = 0; i < 100; ++i) {
+        const int code = drawBelow(rng, r, m, n);
+        if (inverse(r, r, m, n) || code != Ok)
+            return code;
+    }
+    return ErrNotInitialised;
 }
 
 } // namespace velkor

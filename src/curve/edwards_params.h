@@ -36,6 +36,20 @@ public:
         return getAdditiveGroup().generateElementLargeOrder(rng, getBasePointOrder(), m_basePoint);
     }
 
+    /// Reads a public key in any of its byte forms. check: refuse what is no point of the group, or the
+    /// neutral one.
+    int loadPoint(Point& P, const void* data, std::size_t len, bool prefixed, bool check) const {
+        const Curve& curve = getEdwardsCurve();
+        int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed);
+        if (code == velkor::Ok && P.form != 4)
+            code = curve.restore(P.x, P, P.form);
+        else if (code == velkor::Ok)
+            code = check ? curve.check(P) : curve.isReduced(P) ? velkor::Ok : velkor::ErrNoSuchPoint;
+        if (code == velkor::Ok && check && (P.IsInfinity() || !getAdditiveGroup().isGroupElement(P)))
+            code = velkor::ErrNotInGroup;
+        return code;
+    }
+
 private:
     template <class Row>
     static Point basePoint(const Row& row) {

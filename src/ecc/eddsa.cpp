@@ -40,15 +40,6 @@ void EdDSAKey<N>::hash(Reg& r, std::initializer_list<Bytes> parts) const {
 }
 
 template <std::size_t N>
-int EdDSAKey<N>::loadPoint(Point& P, const void* data, std::size_t len, bool prefixed) const {
-    if (const int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed))
-        return code;
-    if (P.form != 4)
-        return curve().restore(P.x, P, P.form);
-    return curve().isReduced(P) ? Ok : ErrNoSuchPoint;
-}
-
-template <std::size_t N>
 int EdDSAKey<N>::setCommonParam(unsigned nParam, const void* value, std::size_t len, unsigned flags,
                                 int tooLong) {
     switch (nParam) {
@@ -97,11 +88,7 @@ void TEdDSAVerifier<N>::set(const Point& A) {
 template <std::size_t N>
 int TEdDSAVerifier<N>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     Point A;
-    int code = this->loadPoint(A, data, len, prefixed);
-    if (code == Ok && check)
-        code = this->curve().check(A);
-    if (code == Ok && check && (A.IsInfinity() || !this->m_spParams->getAdditiveGroup().isGroupElement(A)))
-        code = ErrNotInGroup;
+    const int code = this->m_spParams->loadPoint(A, data, len, prefixed, check);
     m_bPublicKey = false;
     if (code == Ok)
         set(A);
@@ -371,7 +358,7 @@ template <std::size_t N>
 int TEdDSASigner<N>::setPublicKey(const void* value, std::size_t len, unsigned flags) {
     if (flags == 0) {
         Point A;
-        if (const int code = this->loadPoint(A, value, len, false))
+        if (const int code = this->m_spParams->loadPoint(A, value, len, false, false))
             return code;
         this->curve().compress(A, m_encodedA, false);
     } else if (flags == 2) {

@@ -42,9 +42,6 @@ protected:
         return {static_cast<const unsigned char*>(data), len};
     }
     static Bytes encoded(const Reg& r) { return bytesOf(r.limb, half); }
-    /// Reads a point in any of its byte forms.
-    int loadPoint(Point& P, const void* data, std::size_t len, bool prefixed) const;
-
     /// Base point, variant and context: spec parameters 0 to 2.
     int setCommonParam(unsigned nParam, const void* value, std::size_t len, unsigned flags, int tooLong);
     /// Whether a message of this length can be signed in the variant.

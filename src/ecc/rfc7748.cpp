@@ -1,6 +1,5 @@
 #include "ecc/rfc7748.h"
 
-#include "bignum/inverse.h"
 #include "common/check.h"
 #include "curve/montgomery_curve.h"
 #include "ecc/clamp.h"
@@ -136,17 +135,12 @@ int TEdCKASDH1Initiator<N>::Generate() {
     Reg n, d = {};
     WipeAtExit guard(d);
     loadParamBytes(n, row.pNumModule, row.nNumModuleSize);
-    for (int i = 0; i < 100; ++i) {
-        if (const int code = drawBelow(m_pRNG, d.limb, n.limb, Reg::value))
-            return code;
-        if (!inverse(d.limb, d.limb, n.limb, Reg::value))
-            continue;
-        clamp(d);
-        m_d = d;
-        m_bKeyPresent = true;
-        return Ok;
-    }
-    return ErrNotInitialised;
+    if (const int code = drawInverse(m_pRNG, d.limb, n.limb, Reg::value))
+        return code;
+    clamp(d);
+    m_d = d;
+    m_bKeyPresent = true;
+    return Ok;
 }
 
 template <std::size_t N>

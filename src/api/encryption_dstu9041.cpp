@@ -1,0 +1,76 @@
+#include <velkor/algorithm.h>
+
+#include "common/check.h"
+#include "ecc/dstu9041.h"
+
+using namespace velkor;
+
+namespace {
+
+constexpr unsigned encryptionClass = 5;
+
+template <std::size_t N>
+int createDecryptor(const SEdCDSTU9041CommonSystemParams& row, unsigned algId, IRNG* rng, bool precompute,
+                    IEPrivateKey** ppPrivateKey) {
+    using Params = typename TDSTU9041Decryptor<N>::Params;
+    auto fixed = std::make_shared<const typename Params::Fixed>(row, precompute);
+    return create<TDSTU9041Decryptor<N>>(ppPrivateKey, algId, rng,
+                                         std::make_shared<Params>(std::move(fixed)));
+}
+
+int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                 unsigned parallelType, IEPrivateKey** ppPrivateKey,
+                 std::source_location caller = std::source_location::current()) {
+    check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", caller);
+    check(pRNG != nullptr, "pRNG != nullptr", caller);
+    if (algId >> 24 != encryptionClass)
+        return ErrNotOffered;
+    *ppPrivateKey = nullptr;
+    if ((algId & 0xFF) != scheme)
+        return ErrUnknownAlgorithm;
+    if (bits != 256 && bits != 384 && bits != 512 && bits != 768)
+        return ErrBadKeySize;
+    if ((algId >> 8 & 0xFF) != (bits < 512 ? alg::DSTU7624_256_256 : alg::DSTU7624_512_512))
+        return ErrUnknownAlgorithm;
+    if (parallelType != 0 && parallelType != 1 && parallelType != 4)
+        return ErrUnsupportedMode;
+    const auto* row =
+        g_aDSTU9041EdCSystemParams + (scheme - alg::DSTU9041_SET1); // sets 1 to 5 of each size in turn
+    switch (bits) {
+    case 256:
+        return createDecryptor<256>(row[0], algId, pRNG, precompute, ppPrivateKey);
+    case 384:
+        return createDecryptor<384>(row[5], algId, pRNG, precompute, ppPrivateKey);
+    case 512:
+        return createDecryptor<512>(row[10], algId, pRNG, precompute, ppPrivateKey);
+    default:
+        return createDecryptor<768>(row[15], algId, pRNG, precompute, ppPrivateKey);
+    }
+}
+
+} // namespace
+
+int createAimedEncryptionCtxDSTU9041(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                     unsigned parallelType, IEPrivateKey** ppPrivateKey) {
+    return createForSet(alg::DSTU9041_SET1, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+}
+
+int createAimedEncryptionCtxDSTU9041_1(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                       unsigned parallelType, IEPrivateKey** ppPrivateKey) {
+    return createForSet(alg::DSTU9041_SET2, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+}
+
+int createAimedEncryptionCtxDSTU9041_2(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                       unsigned parallelType, IEPrivateKey** ppPrivateKey) {
+    return createForSet(alg::DSTU9041_SET3, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+}
+
+int createAimedEncryptionCtxDSTU9041_3(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                       unsigned parallelType, IEPrivateKey** ppPrivateKey) {
+    return createForSet(alg::DSTU9041_SET4, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+}
+
+int createAimedEncryptionCtxDSTU9041_4(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                       unsigned parallelType, IEPrivateKey** ppPrivateKey) {
+    return createForSet(alg::DSTU9041_SET5, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+}

@@ -1,0 +1,291 @@
+#include "ecc/dstu9041.h"
+
+#include <algorithm>
+#include <type_traits>
+
+#include "bignum/division.h"
+#include "bignum/inverse.h"
+#include "bignum/random.h"
+#include "cipher/dstu7624.h"
+#include "cipher/dstu7624_key_wrap.h"
+#include "common/bytes.h"
+#include "common/check.h"
+
+using namespace velkor;
+
+namespace {
+
+constexpr int maxDraws = 100;
+
+/// The key wrap of a message of N bits.
+template <std::size_t N>
+class Wrap {
+public:
+    using Cipher = std::conditional_t<(N < 512), TDSTU76242014<256, 256, 14>, TDSTU76242014<512, 512, 18>>;
+    static constexpr std::size_t message = N / 8, block = Cipher::blockSize;
+    static constexpr std::size_t size = message == block ? 2 * block : 4 * block;
+
+    /// The key is the low end of x, most significant byte first.
+    explicit Wrap(const TBigReg<N>& x) {
+        unsigned char key[block];
+        WipeAtExit guard(key);
+        auto bytes = reinterpret_cast<const unsigned char*>(x.limb);
+        std::reverse_copy(bytes, bytes + block, key);
+        m_cipher.setKey(key, 8 * block);
+    }
+
+    void wrap(unsigned char (&data)[size]) const {
+        complete(data + message);
+        wrapBlocks(m_cipher, data, size / block);
+    }
+    bool unwrap(unsigned char (&data)[size]) const {
+        unsigned char end[size - message];
+        complete(end);
+        unwrapBlocks(m_cipher, data, size / block);
+        return equalConstantTime(data + message, end, sizeof end);
+    }
+
+private:
+    /// What follows the message: if that ends within a block, its length in half a block and a 1 bit; a block
+    /// of zeros in any case.
+    static void complete(unsigned char* end) {
+        memset(end, 0, size - message);
+        if (message % block != 0) {
+            store<std::uint64_t>(end, N);
+            end[block / 2] = 0x80;
+        }
+    }
+
+    Cipher m_cipher;
+};
+
+} // namespace
+
+template <std::size_t N>
+int TDSTU9041Encryptor<N>::Destroy() {
+    delete this;
+    return Ok;
+}
+
+template <std::size_t N>
+int TDSTU9041Encryptor<N>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
+    Point Q;
+    const int code = m_spParams->loadPoint(Q, data, len, prefixed, check);
+    m_bLoaded = false;
+    if (code == Ok)
+        set(Q);
+    return code;
+}
+
+template <std::size_t N>
+int TDSTU9041Encryptor<N>::Save(void* out, std::size_t& len, unsigned format) const {
+    if (format > 3)
+        return ErrBadFormat;
+    return m_bLoaded ? m_Q.Store(out, len, &m_spParams->getEdwardsCurve(), format) : ErrNoKey;
+}
+
+template <std::size_t N>
+int TDSTU9041Encryptor<N>::Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) {
+    constexpr std::size_t bytes = Wrap<N>::message, total = bytes + Wrap<N>::size;
+    if (!data)
+        return ErrNullPointer;
+    if (dataLen < bytes)
+        return ErrBadLength;
+    if (!out || len < total) {
+        len = total;
+        return out ? ErrBadLength : ErrNullPointer;
+    }
+    if (!m_bLoaded)
+        return ErrNoKey;
+    struct {
+        Reg k;
+        Point shared;
+        unsigned char text[Wrap<N>::size];
+    } secret = {};
+    WipeAtExit guard(secret);
+    if (const int code = drawInverse(m_pRNG, secret.k.limb, m_spParams->getBasePointOrder().limb, Reg::value))
+        return code;
+    m_spParams->getEdwardsCurve().mul(m_Q, secret.k, secret.shared);
+    if (secret.shared.IsInfinity())
+        return ErrPointAtInfinity;
+    Point R;
+    m_spParams->getAdditiveGroup().mul(secret.k, R);
+    memcpy(secret.text, data, bytes);
+    Wrap<N>(secret.shared.x).wrap(secret.text);
+    auto to = static_cast<unsigned char*>(out);
+    auto x = reinterpret_cast<const unsigned char*>(R.x.limb);
+    std::reverse_copy(x, x + bytes, to);
+    memcpy(to + bytes, secret.text, sizeof secret.text);
+    len = total;
+    return Ok;
+}
+
+template <std::size_t N>
+int TDSTU9041Encryptor<N>::Clone(IEPublicKey** ppPublicKey) const {
+    if (!ppPublicKey)
+        return ErrNullPointer;
+    TDSTU9041Encryptor* copy;
+    const int code = create<TDSTU9041Encryptor>(&copy, m_nAlgId, m_pRNG, m_spParams);
+    if (copy && m_bLoaded)
+        copy->set(m_Q);
+    *ppPublicKey = copy;
+    return code;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::Destroy() {
+    delete this;
+    return Ok;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::Load(const void* data, std::size_t len, bool check, unsigned) {
+    if (const int code = loadParamBytes(m_d, data, len))
+        return code;
+    const std::size_t length = bitLength(m_d.limb, Reg::size);
+    m_bLoaded = length <= N && (!check || (length > 0 && length <= keyBits()));
+    return m_bLoaded ? Ok : ErrBadPrivateKey;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::Save(void* out, std::size_t& len, unsigned) const {
+    if (out && !m_bLoaded)
+        return ErrNoKey;
+    const bool fits = len >= N / 8;
+    len = N / 8;
+    if (!out)
+        return ErrNullPointer;
+    if (!fits)
+        return ErrBadLength;
+    memcpy(out, m_d.limb, len);
+    return Ok;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::Generate() {
+    Reg d = {};
+    WipeAtExit guard(d);
+    for (int i = 0; i < maxDraws; ++i) {
+        if (const int code = draw(m_pRNG, d.limb, N / 8))
+            return code;
+        divide(nullptr, d.limb, d.limb, Reg::value, order().limb, Reg::value);
+        inverse(d.limb, d.limb, order().limb, Reg::value);
+        d[keyBits() / limbBits] &= (Limb(1) << keyBits() % limbBits) - 1;
+        if (isZero(d.limb, Reg::value))
+            continue;
+        m_d = d;
+        m_bLoaded = true;
+        return Ok;
+    }
+    return ErrNotInitialised;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::GetPublicKey(IEPublicKey** ppPublicKey) {
+    return ppPublicKey ? create<PublicKey>(ppPublicKey, m_nAlgId, m_pRNG, m_spParams) : ErrNullPointer;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::GeneratePublicKey(IEPublicKey** ppPublicKey) {
+    if (!ppPublicKey)
+        return ErrNullPointer;
+    if (!m_bLoaded)
+        return ErrNoKey;
+    PublicKey* key;
+    const int code = create<PublicKey>(&key, m_nAlgId, m_pRNG, m_spParams);
+    if (key) {
+        Point Q;
+        m_spParams->getAdditiveGroup().mul(m_d, Q);
+        key->set(Q);
+    }
+    *ppPublicKey = key;
+    return code;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) {
+    constexpr std::size_t bytes = Wrap<N>::message, block = Wrap<N>::block;
+    if (!data || !out) {
+        len = bytes;
+        return ErrNullPointer;
+    }
+    if (!m_bLoaded)
+        return ErrNoKey;
+    if (dataLen < bytes + (bytes + block - 1) / block * block)
+        return ErrBadLength;
+    // The end of the wrapped data would fit the buffer too, but only the message is written.
+    const std::size_t wrapped = (dataLen - bytes) / block * block;
+    if (len < wrapped) {
+        len = wrapped;
+        return ErrBadLength;
+    }
+    auto from = static_cast<const unsigned char*>(data);
+    Point R;
+    R.x = {};
+    std::reverse_copy(from, from + bytes, reinterpret_cast<unsigned char*>(R.x.limb));
+    // x belongs to two opposite points, whose multiples have the same x again: either will do.
+    if (m_spParams->getEdwardsCurve().restore(R.x, R, 2) != Ok ||
+        !m_spParams->getAdditiveGroup().isGroupElement(R))
+        return ErrOutOfRange;
+    if (wrapped != Wrap<N>::size)
+        return ErrVerification;
+    struct {
+        Point shared;
+        unsigned char text[Wrap<N>::size];
+    } secret;
+    WipeAtExit guard(secret);
+    m_spParams->getEdwardsCurve().mul(R, m_d, secret.shared);
+    memcpy(secret.text, from + bytes, sizeof secret.text);
+    if (!Wrap<N>(secret.shared.x).unwrap(secret.text))
+        return ErrVerification;
+    memcpy(out, secret.text, bytes);
+    len = bytes;
+    return Ok;
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
+    if (nParam >= SPEC_PARAMS_COUNT)
+        return ErrUnknownParam;
+    if (flags > 1)
+        return ErrBadFormat;
+    return m_spParams->getBasePoint().Save(static_cast<unsigned char*>(pParam), len, flags == 1);
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::GenerateSpecParam(unsigned nParam) {
+    return nParam >= SPEC_PARAMS_COUNT ? ErrUnknownParam : m_spParams->generateBasePoint(m_pRNG);
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len,
+                                        unsigned flags) {
+    velkor::check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
+    velkor::check(pParam != nullptr, "pParam != nullptr");
+    if (flags > 1)
+        return ErrZeroValue;
+    return m_spParams->getBasePoint().Load(static_cast<const unsigned char*>(pParam), len, flags == 1);
+}
+
+template <std::size_t N>
+int TDSTU9041Decryptor<N>::Clone(IEPrivateKey** ppPrivateKey) const {
+    if (!ppPrivateKey)
+        return ErrNullPointer;
+    TDSTU9041Decryptor* copy;
+    const int code = create<TDSTU9041Decryptor>(&copy, m_nAlgId, m_pRNG, m_spParams);
+    if (copy) {
+        copy->m_d = m_d;
+        copy->m_bLoaded = m_bLoaded;
+    }
+    *ppPrivateKey = copy;
+    return code;
+}
+
+template class TDSTU9041Encryptor<256>;
+template class TDSTU9041Encryptor<384>;
+template class TDSTU9041Encryptor<512>;
+template class TDSTU9041Encryptor<768>;
+template class TDSTU9041Decryptor<256>;
+template class TDSTU9041Decryptor<384>;
+template class TDSTU9041Decryptor<512>;
+template class TDSTU9041Decryptor<768>;

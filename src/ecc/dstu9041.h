@@ -1,0 +1,91 @@
+#pragma once
+
+#include <memory>
+
+#include <velkor/encryption.h>
+
+#include "curve/dstu9041_curve.h"
+#include "curve/edwards_params.h"
+
+/// DSTU 9041:2020 encryption of N bits, N = 256, 384, 512 or 768. The ciphertext is x of kG for a random k,
+/// most significant byte first, and the message in the key wrap of DSTU 7624 under a key from x of kQ.
+
+template <std::size_t N>
+class VELKOR_API TDSTU9041Encryptor final : public IEPublicKey, public TMemAligner<16> {
+public:
+    using Params = TEdCSystemParams<TFpDSTU9041EllipticCurveEquationE<N>>;
+    using Point = typename Params::Point;
+    using Reg = typename Params::Reg;
+
+    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
+        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    unsigned GetAlgId() const override { return m_nAlgId; }
+    std::size_t GetBitSize() const override { return 2 * N; }
+    int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override;
+    int Clone(IEPublicKey** ppPublicKey) const override;
+
+    void set(const Point& Q) {
+        m_Q = Q;
+        m_bLoaded = true;
+    }
+
+private:
+    const unsigned m_nAlgId;
+    IRNG* const m_pRNG;
+    const std::shared_ptr<Params> m_spParams;
+    bool m_bLoaded = false;
+    Point m_Q;
+};
+
+template <std::size_t N>
+class VELKOR_API TDSTU9041Decryptor final : public IEPrivateKey, public TMemAligner<16> {
+public:
+    using PublicKey = TDSTU9041Encryptor<N>;
+    using Params = typename PublicKey::Params;
+    using Point = typename Params::Point;
+    using Reg = typename Params::Reg;
+
+    TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
+        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool check, unsigned format) override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    unsigned GetAlgId() const override { return m_nAlgId; }
+    int Generate() override;
+    int GetPublicKey(IEPublicKey** ppPublicKey) override;
+    int GeneratePublicKey(IEPublicKey** ppPublicKey) override;
+    std::size_t GetBitSize() const override { return N; }
+    int Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override;
+    int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) override;
+    std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
+    int GenerateSpecParam(unsigned nParam) override;
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override;
+    int Clone(IEPrivateKey** ppPrivateKey) const override;
+
+private:
+    static constexpr unsigned SPEC_PARAMS_COUNT = 1;
+
+    const Reg& order() const { return m_spParams->getBasePointOrder(); }
+    /// Private keys are shorter than the order.
+    std::size_t keyBits() const { return velkor::bitLength(order().limb, Reg::value) - 1; }
+
+    const unsigned m_nAlgId;
+    IRNG* const m_pRNG;
+    const std::shared_ptr<Params> m_spParams;
+    bool m_bLoaded = false;
+    Reg m_d = {};
+};
+
+extern template class TDSTU9041Encryptor<256>;
+extern template class TDSTU9041Encryptor<384>;
+extern template class TDSTU9041Encryptor<512>;
+extern template class TDSTU9041Encryptor<768>;
+extern template class TDSTU9041Decryptor<256>;
+extern template class TDSTU9041Decryptor<384>;
+extern template class TDSTU9041Decryptor<512>;
+extern template class TDSTU9041Decryptor<768>;
