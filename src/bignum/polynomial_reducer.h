@@ -143,6 +143,25 @@ constexpr SparsePolynomial standardPolynomial(PolynomialSource source, std::size
                                     : SparsePolynomial{};
 }
 
+/// Calls make with the source of f, a constant: a standard if f is its polynomial for registers of m bits.
+template <std::size_t m, class Make>
+auto withSourceOf(const TBigReg<m>& f, Make make) {
+    const auto is = [&f](PolynomialSource source) {
+        const SparsePolynomial standard = standardPolynomial(source, m);
+        Limb difference = 0;
+        for (std::size_t i = 0; i < TBigReg<m>::width; ++i)
+            difference |= f[i] ^ standard.limb(i);
+        return difference == 0;
+    };
+    if constexpr (standardPolynomial(fromDSTU4145, m).degree != 0)
+        if (is(fromDSTU4145))
+            return make(std::integral_constant<PolynomialSource, fromDSTU4145>());
+    if constexpr (standardPolynomial(fromFIPS186, m).degree != 0)
+        if (is(fromFIPS186))
+            return make(std::integral_constant<PolynomialSource, fromFIPS186>());
+    return make(std::integral_constant<PolynomialSource, fromCaller>());
+}
+
 } // namespace velkor
 
 /// Number type of the binary fields and curves: polynomials over GF(2) in registers of m bits.

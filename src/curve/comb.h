@@ -61,16 +61,17 @@ public:
         if (exceeds(u, n, reach()))
             return velkor::mulAddPublic(core_, base(), u, Q, v, n, R);
         const Digits digits(u, blocks * columns_);
-        const PublicTerm<Core> other(core_, Q, v, n);
-        core_.neutral(R);
+        const auto& core = forPublicValues(core_);
+        const PublicTerm other(core, Q, v, n);
+        core.neutral(R);
         for (std::size_t p = std::max(columns_, other.length()); p-- > 0;) {
-            core_.dbl(R, R);
+            core.dbl(R, R);
             other.add(R, p);
             for (std::size_t j = 0; p < columns_ && j < blocks; ++j) {
                 const unsigned char digit = digits.at[j * columns_ + p];
                 Flat term = table_[j][digit % half];
-                core_.negate(term, maskOf(digit / half));
-                core_.addFlat(R, R, term);
+                core.negate(term, maskOf(digit / half));
+                core.addFlat(R, R, term);
             }
         }
         if (u[0] % 2 == 0)
@@ -99,33 +100,42 @@ private:
     };
 
     void load(const unsigned char* stored, std::size_t bytes) {
-        for (std::size_t v = 0; v < half; ++v)
-            for (std::size_t j = 0; j < blocks; ++j) {
+        const auto& core = forPublicValues(core_);
+        for (std::size_t j = 0; j < blocks; ++j) {
+            Point points[half];
+            for (std::size_t v = 0; v < half; ++v) {
                 const unsigned char* entry = stored + (2 * v * blocks + j) * 2 * bytes;
                 Limb x[longest] = {}, y[longest] = {};
                 memcpy(x, entry, bytes);
                 memcpy(y, entry + bytes, bytes);
-                core_.load(table_[j][v], x, y);
+                if constexpr (requires { core.load(points[v], x, y); })
+                    core.load(points[v], x, y);
+                else
+                    core.load(table_[j][v], x, y);
             }
+            if constexpr (requires { core.load(points[0], stored, stored); })
+                core.flatten(table_[j], points, half);
+        }
     }
 
     void compute(const Point& G) {
+        const auto& core = forPublicValues(core_);
         Point power[teeth][blocks], next = G;
         Flat flat[teeth][blocks];
         for (auto& tooth : power)
             for (Point& point : tooth) {
                 point = next;
                 for (std::size_t p = 0; p < columns_; ++p)
-                    core_.dbl(next, next);
+                    core.dbl(next, next);
             }
-        core_.flatten(flat[0], power[0], teeth * blocks);
+        core.flatten(flat[0], power[0], teeth * blocks);
         for (std::size_t j = 0; j < blocks; ++j) {
             Point sum[half];
             sum[0] = power[0][j];
             for (std::size_t i = 1, count = 1; i < teeth; ++i, count *= 2)
                 for (std::size_t v = 0; v < count; ++v)
-                    core_.addFlat(sum[count + v], sum[v], flat[i][j]);
-            core_.flatten(table_[j], sum, half);
+                    core.addFlat(sum[count + v], sum[v], flat[i][j]);
+            core.flatten(table_[j], sum, half);
         }
     }
 

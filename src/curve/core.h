@@ -30,6 +30,17 @@ concept CurveCore = std::is_trivially_copyable_v<typename C::Point> &&
     c.negate(f, mask);                        // the same for an affine point
     c.flatten(&f, &p, count);                 // affine forms of count finite points
 };
+// Where that is faster, a core also offers load of a Point and ladder, which multiplies an affine point by a
+// secret scalar.
+
+/// The core to use where all values are public: the same, unless it has a faster one for them.
+template <CurveCore Core>
+decltype(auto) forPublicValues(const Core& core) {
+    if constexpr (requires { core.forPublicValues(); })
+        return core.forPublicValues();
+    else
+        return (core);
+}
 
 /// Affine forms of count points with one inversion for all: calls finish(r[i], p[i], 1/Z of p[i]) for each.
 template <class Field, class Flat, class Point, class Finish>

@@ -37,7 +37,15 @@ public:
         constexpr std::size_t orderBits = Interface::bits + 1; // by Hasse's theorem
         Point product;
         WipeAtExit wipeProduct(product);
-        mulSecret(core_, lift(P), k.limb, Reg::width, orderBits, product);
+        if constexpr (requires { core_.ladder(product, P.x.limb, P.y.limb, k.limb, orderBits); }) {
+            const bool longer = exceeds(k.limb, Reg::width, orderBits);
+            if (P.IsInfinity())
+                core_.neutral(product);
+            else
+                core_.ladder(product, P.x.limb, P.y.limb, k.limb, longer ? Reg::width * limbBits : orderBits);
+        } else {
+            mulSecret(core_, lift(P), k.limb, Reg::width, orderBits, product);
+        }
         flatten(product, R);
     }
     void mulAddPublic(const Affine& P, const Reg& u, const Affine& Q, const Reg& v,
@@ -51,13 +59,16 @@ public:
     }
 
 protected:
-    Curve(const Core& core, Field* baseField, Field* orderField)
-        : core_(core), baseField_(baseField), orderField_(orderField) {}
+    template <class... Args>
+    Curve(const Core& core, Field* baseField, Field* orderField, const Args&... forInterface)
+        : Interface(forInterface...), core_(core), baseField_(baseField), orderField_(orderField) {}
 
     Point lift(const Affine& P) const {
         Point point;
         if (P.IsInfinity()) {
             core_.neutral(point);
+        } else if constexpr (requires { core_.load(point, P.x.limb, P.y.limb); }) {
+            core_.load(point, P.x.limb, P.y.limb);
         } else {
             Flat flat;
             core_.load(flat, P.x.limb, P.y.limb);

@@ -113,10 +113,11 @@ private:
 template <CurveCore Core>
 void mulPublic(const Core& core, const typename Core::Point& P, const Limb* k, std::size_t n,
                typename Core::Point& R) {
-    const PublicTerm<Core> term(core, P, k, n);
-    core.neutral(R);
+    const auto& quick = forPublicValues(core);
+    const PublicTerm term(quick, P, k, n);
+    quick.neutral(R);
     for (std::size_t i = term.length(); i-- > 0;) {
-        core.dbl(R, R);
+        quick.dbl(R, R);
         term.add(R, i);
     }
 }
@@ -125,10 +126,11 @@ void mulPublic(const Core& core, const typename Core::Point& P, const Limb* k, s
 template <CurveCore Core>
 void mulAddPublic(const Core& core, const typename Core::Point& P, const Limb* u,
                   const typename Core::Point& Q, const Limb* v, std::size_t n, typename Core::Point& R) {
-    const PublicTerm<Core> first(core, P, u, n), second(core, Q, v, n);
-    core.neutral(R);
+    const auto& quick = forPublicValues(core);
+    const PublicTerm first(quick, P, u, n), second(quick, Q, v, n);
+    quick.neutral(R);
     for (std::size_t i = std::max(first.length(), second.length()); i-- > 0;) {
-        core.dbl(R, R);
+        quick.dbl(R, R);
         first.add(R, i);
         second.add(R, i);
     }

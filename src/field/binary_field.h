@@ -5,11 +5,15 @@
 
 namespace velkor {
 
+template <class Modulus>
+class PublicBinaryField;
+
 /// GF(2^m) in polynomial basis. Modulus is a FixedPolynomial or AnyPolynomial. Elements are reduced, results
 /// may be operands, and time does not depend on the values.
 template <class Modulus>
 class BinaryField {
 public:
+    using Public = PublicBinaryField<Modulus>;
     static constexpr std::size_t limbs = Modulus::limbs;
 
     struct Element {
@@ -47,7 +51,7 @@ public:
         Element unused;
         mulTwo(unused, a, b, r, a, b);
     }
-    void sqr(Element& r, const Element& a) const {
+    [[gnu::noinline]] void sqr(Element& r, const Element& a) const {
         Limb t[2 * limbs];
         square<limbs>(t, a.limb);
         modulus_.reduce(r.limb, t);

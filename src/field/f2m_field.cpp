@@ -53,22 +53,11 @@ namespace velkor {
 
 template <std::size_t m>
 std::shared_ptr<IField<m>> makeBinaryField(const TBigReg<m>& f) {
-    const auto is = [&f](PolynomialSource source) {
-        const SparsePolynomial standard = standardPolynomial(source, m);
-        Limb difference = 0;
-        for (std::size_t i = 0; i < TBigReg<m>::width; ++i)
-            difference |= f[i] ^ standard.limb(i);
-        return difference == 0;
-    };
-    if constexpr (standardPolynomial(fromDSTU4145, m).degree != 0)
-        if (is(fromDSTU4145))
-            return std::make_shared<TF2mField<m, TPolynomialReducer<m, fromDSTU4145>, TBigPoly<m>>>(f);
-    if constexpr (standardPolynomial(fromFIPS186, m).degree != 0)
-        if (is(fromFIPS186))
-            return std::make_shared<TF2mField<m, TPolynomialReducer<m, fromFIPS186>, TBigPoly<m>>>(f);
     if (bitLength(f.limb, TBigReg<m>::width) != m + 1 || f[0] % 2 == 0)
         return nullptr;
-    return std::make_shared<TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>>>(f);
+    return withSourceOf<m>(f, [&f](auto source) -> std::shared_ptr<IField<m>> {
+        return std::make_shared<TF2mField<m, TPolynomialReducer<m, source>, TBigPoly<m>>>(f);
+    });
 }
 
 template std::shared_ptr<IField<163>> makeBinaryField<163>(const TBigReg<163>&);

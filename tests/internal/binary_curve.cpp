@@ -1,0 +1,248 @@
+#include <gtest/gtest.h>
+
+#include "curve/binary_curve.h"
+#include "curve/group.h"
+#include "field/f2m_field.h"
+#include "registers.h"
+#include "rng/fixed_data.h"
+#include "vectors.h"
+
+using namespace velkor;
+
+namespace {
+
+template <std::size_t m>
+struct Curve {
+    using Reg = TBigReg<m>;
+    using Equation = IEllipticCurveEquation<m, TBigPoly<m>>;
+    using Point = typename Equation::Affine;
+    using Group = TAdditiveGroup<m, Point>;
+
+    const bool a;
+    const std::shared_ptr<IField<m>> base;
+    const std::shared_ptr<const Equation> curve;
+    const Reg n;
+    const Point G;
+
+    Curve(const Vector& v, BinaryCurveForm form)
+        : a(v.number("a")), base(makeBinaryField(number<m>(v.text("f")))),
+          curve(makeBinaryCurve<m>(form, a, number<m>(v.text("b")), base.get(), nullptr)),
+          n(number<m>(v.text("n"))), G(point(number<m>(v.text("x")), number<m>(v.text("y")))) {}
+
+    static Point point(const Reg& x, const Reg& y) {
+        Point P;
+        P.x = x;
+        P.y = y;
+        return P;
+    }
+    Point orderTwo() const {
+        Point T;
+        T.form = 0;
+        T.x = T.y = {};
+        EXPECT_EQ(curve->restore(T.x, T, 0), Ok);
+        return T;
+    }
+    Point sum(const Point& P, const Point& Q) const {
+        Point R;
+        curve->add(P, Q, R);
+        return R;
+    }
+};
+
+template <class Point>
+std::string text(const Point& P) {
+    return hex(P.x) + " " + hex(P.y);
+}
+
+/// Calls test(curve, vector) for each curve of the standards.
+template <class Test>
+void forEachCurve(Test test) {
+    for (const Vector& v : readVectors("binary_curve.vec")) {
+        SCOPED_TRACE(v.where);
+        const auto form =
+            v.text("standard") == "DSTU4145" ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363;
+        auto run = [&]<std::size_t... m>(std::index_sequence<m...>) {
+            return ((v.number("bits") == m && (test(Curve<m>(v, form), v), true)) || ...);
+        };
+        EXPECT_TRUE(
+            run(std::index_sequence<163, 167, 173, 179, 191, 233, 257, 283, 307, 367, 409, 431, 571>()));
+    }
+}
+
+/// All ways to a multiple of P, which is G for those with a table.
+template <std::size_t m>
+void expectMultiple(const Curve<m>& c, const typename Curve<m>::Point& P, const TBigReg<m>& k,
+                    const std::string& expected) {
+    SCOPED_TRACE("k = " + hex(k));
+    auto R = P;
+    c.curve->mul(R, k, R);
+    EXPECT_EQ(text(R), expected);
+    c.curve->mulAddPublic(P, k, P, {}, R);
+    EXPECT_EQ(text(R), expected);
+}
+
+} // namespace
+
+TEST(BinaryCurve, Multiples) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector& v) {
+        using Reg = TBigReg<m>;
+        const typename Curve<m>::Group comb(c.G, c.n, c.curve, 2, true, nullptr);
+        auto minusG = c.G;
+        c.curve->neg(minusG);
+        Reg last = c.n, next = c.n;
+        --last[0];
+        ++next[0];
+        const Reg k = number<m>(v.text("k")), l = number<m>(v.text("l"));
+        const std::pair<Reg, std::string> multiples[] = {
+            {k, v.text("kx") + " " + v.text("ky")},
+            {Reg{}, "0 0"},
+            {number<m>("1"), text(c.G)},
+            {number<m>("2"), text(c.sum(c.G, c.G))},
+            {last, text(minusG)},
+            {c.n, "0 0"},
+            {next, text(c.G)},
+        };
+        for (const auto& [factor, expected] : multiples) {
+            expectMultiple(c, c.G, factor, expected);
+            auto R = c.G;
+            comb.mul(factor, R);
+            EXPECT_EQ(text(R), expected);
+        }
+        const auto kG = Curve<m>::point(number<m>(v.text("kx")), number<m>(v.text("ky")));
+        auto R = kG;
+        for (const bool table : {false, true}) {
+            const typename Curve<m>::Group group(c.G, c.n, c.curve, 2, table, nullptr);
+            group.mulAddPublic(l, kG, number<m>("1"), R);
+            EXPECT_EQ(text(R), v.text("sx") + " " + v.text("sy"));
+            group.mulAddPublic(l, kG, Reg{}, R);
+            c.curve->add(R, kG, R);
+            EXPECT_EQ(text(R), v.text("sx") + " " + v.text("sy"));
+        }
+    });
+}
+
+/// Outside the group a curve has points of order two and, with a = 0, four.
+TEST(BinaryCurve, IsRightOutsideTheGroup) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector&) {
+        const auto T = c.orderTwo(), H = c.sum(c.G, T);
+        EXPECT_EQ(hex(T.x), "0");
+        EXPECT_EQ(c.curve->check(T), Ok);
+        EXPECT_EQ(c.curve->check(H), Ok);
+        EXPECT_EQ(text(c.sum(T, T)), "0 0");
+        EXPECT_EQ(text(c.sum(T, H)), text(c.G));
+        EXPECT_EQ(text(c.sum(H, T)), text(c.G));
+        expectMultiple(c, T, number<m>("2"), "0 0");
+        expectMultiple(c, T, number<m>("3"), text(T));
+        expectMultiple(c, H, c.n, text(T));
+        expectMultiple(c, H, number<m>("3"), text(c.sum(T, c.sum(c.G, c.sum(c.G, c.G)))));
+        if (!c.a) {
+            // 2P = T where x^4 = b, and then y = x^2 or x^2 + x.
+            auto P = T;
+            c.base->modSqrt(T.y, P.x);
+            c.base->modSqr(P.x, P.y);
+            EXPECT_EQ(c.curve->check(P), Ok);
+            EXPECT_EQ(text(c.sum(P, P)), text(T));
+            expectMultiple(c, P, number<m>("2"), text(T));
+            expectMultiple(c, P, number<m>("4"), "0 0");
+            expectMultiple(c, P, number<m>("5"), text(P));
+            expectMultiple(c, c.sum(P, c.G), c.n, text(c.n[0] % 4 == 1 ? P : c.sum(P, T)));
+        }
+        auto O = T;
+        O.Infinity();
+        expectMultiple(c, O, c.n, "0 0");
+        EXPECT_EQ(text(c.sum(O, H)), text(H));
+        EXPECT_EQ(text(c.sum(H, O)), text(H));
+        EXPECT_NE(c.curve->check(O), Ok);
+    });
+}
+
+TEST(BinaryCurve, CompressesAndRestores) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector& v) {
+        auto minusG = c.G;
+        c.curve->neg(minusG);
+        for (const auto& P : {c.G, minusG})
+            for (const bool prefixed : {false, true}) {
+                auto Q = P;
+                Q.y = {};
+                Q.form = c.curve->compress(P, Q.x, prefixed);
+                EXPECT_EQ(Q.form == 0, !prefixed);
+                if (v.text("standard") == "DSTU4145" && !prefixed) {
+                    EXPECT_EQ(Q.x[0] | 1, P.x[0] | 1);
+                    EXPECT_EQ(Q.x[1], P.x[1]);
+                }
+                EXPECT_EQ(c.curve->restore(Q.x, Q, Q.form), Ok);
+                EXPECT_EQ(text(Q), text(P));
+                EXPECT_EQ(Q.form, 4);
+            }
+        // No point has this x, or it has more than m bits.
+        auto R = c.G;
+        typename Curve<m>::Reg x{}, value;
+        int refused = 0;
+        for (x[0] = 2; x[0] < 34; ++x[0])
+            refused += c.curve->restore(x, R, 2) == ErrNoSuchPoint;
+        EXPECT_GT(refused, 5);
+        EXPECT_LT(refused, 27);
+        R = c.G;
+        x = {};
+        x[m / limbBits] = Limb(1) << m % limbBits;
+        EXPECT_EQ(c.curve->restore(x, R, 2), ErrNoSuchPoint);
+        EXPECT_EQ(text(R), text(c.G));
+        // Points with x = 0.
+        EXPECT_EQ(c.curve->compress(c.orderTwo(), value, true), 0);
+        EXPECT_EQ(hex(value), "0");
+        if (v.text("standard") != "DSTU4145" || !c.a)
+            EXPECT_EQ(c.curve->restore(number<m>("1"), R, 0),
+                      v.text("standard") == "DSTU4145" ? ErrNoSuchPoint : Ok)
+                << "x = 0 with a bit";
+    });
+}
+
+TEST(BinaryCurve, ChecksPoints) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector&) {
+        EXPECT_EQ(c.curve->check(c.G), Ok);
+        auto P = c.G;
+        P.y[0] ^= 1;
+        EXPECT_EQ(c.curve->check(P), ErrNoSuchPoint);
+        P = c.G;
+        c.base->modAdd(P.x, c.base->getModule(), P.x);
+        EXPECT_EQ(c.curve->check(P), ErrNoSuchPoint) << "not reduced";
+    });
+}
+
+TEST(BinaryCurve, DrawsPoints) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector& v) {
+        // An x without a point, G's x, and the bit that chooses its y.
+        constexpr std::size_t bytes = (m + 7) / 8;
+        const bool either = v.text("standard") != "DSTU4145";
+        std::vector<unsigned char> data(2 * bytes + 1);
+        auto R = c.G;
+        typename Curve<m>::Reg x{};
+        do
+            ++x[0];
+        while (c.curve->restore(x, R, 2) == Ok);
+        memcpy(data.data(), x.limb, bytes);
+        memcpy(data.data() + bytes, c.G.x.limb, bytes);
+        std::string drawn[2];
+        for (unsigned char bit : {0, 1}) {
+            data.back() = bit;
+            CTestRand rng(0);
+            rng.Init(data.data(), data.size());
+            EXPECT_EQ(c.curve->randPoint(&rng, R), Ok);
+            EXPECT_EQ(c.curve->check(R), Ok);
+            EXPECT_EQ(hex(R.x), hex(c.G.x));
+            EXPECT_EQ(rng.GetBuf(data.data(), 1) == Ok, !either) << "the bit is left over";
+            drawn[bit] = text(R);
+            data[0] = static_cast<unsigned char>(x[0]);
+        }
+        EXPECT_EQ(drawn[0] != drawn[1], either);
+        EXPECT_EQ(c.curve->randPoint(nullptr, R), ErrNotInitialised);
+        EXPECT_TRUE(R.IsInfinity());
+    });
+}
+
+TEST(BinaryCurve, TakesAnyPolynomialButNoSingularCurve) {
+    // The base point's multiples in a field given by another polynomial.
+    const auto f = number<167>("8000000000000000000001000000000000000000ff");
+    EXPECT_EQ(makeBinaryCurve<167>(BinaryCurveForm::IEEE1363, true, {}, nullptr, nullptr), nullptr);
+    EXPECT_EQ(makeBinaryCurve<167>(BinaryCurveForm::IEEE1363, true, f, nullptr, nullptr), nullptr);
+}
