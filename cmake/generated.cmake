@@ -1,14 +1,18 @@
 # Sources that the build writes itself.
 set(GENERATED ${PROJECT_BINARY_DIR}/generated)
 
-add_custom_command(
-  OUTPUT ${GENERATED}/curve_tables.cpp
-  COMMAND ${CMAKE_COMMAND} -D DATA=${PROJECT_SOURCE_DIR}/src/curve/weierstrass_curves.tsv
-          -D OUT=${GENERATED}/curve_tables.cpp -P ${PROJECT_SOURCE_DIR}/tools/curve_tables.cmake
-  DEPENDS src/curve/weierstrass_curves.tsv tools/curve_tables.cmake)
-add_custom_command(
-  OUTPUT ${GENERATED}/edwards_tables.cpp
-  COMMAND ${CMAKE_COMMAND} -D DATA=${PROJECT_SOURCE_DIR}/src/curve/edwards_curves.tsv
-          -D OUT=${GENERATED}/edwards_tables.cpp -P ${PROJECT_SOURCE_DIR}/tools/edwards_tables.cmake
-  DEPENDS src/curve/edwards_curves.tsv tools/edwards_tables.cmake)
-target_sources(velkor_objects PRIVATE ${GENERATED}/curve_tables.cpp ${GENERATED}/edwards_tables.cpp)
+# The stored tables of multiples come from the library's own curves.
+add_executable(velkor_comb_table tools/comb_table.cpp
+  src/bignum/division.cpp src/bignum/inverse.cpp src/bignum/limbs.cpp src/bignum/montgomery.cpp
+  src/field/binary_product.cpp)
+target_include_directories(velkor_comb_table PRIVATE include src)
+
+foreach(kind weierstrass edwards)
+  set(data ${PROJECT_SOURCE_DIR}/src/curve/${kind}_curves.tsv)
+  add_custom_command(
+    OUTPUT ${GENERATED}/${kind}_tables.cpp
+    COMMAND ${CMAKE_COMMAND} -D DATA=${data} -D OUT=${GENERATED}/${kind}_tables.cpp
+            -D COMB_TABLE=$<TARGET_FILE:velkor_comb_table> -P ${PROJECT_SOURCE_DIR}/tools/${kind}_tables.cmake
+    DEPENDS ${data} tools/${kind}_tables.cmake velkor_comb_table)
+  target_sources(velkor_objects PRIVATE ${GENERATED}/${kind}_tables.cpp)
+endforeach()

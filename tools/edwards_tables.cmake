@@ -1,5 +1,5 @@
 # Writes the tables of the Edwards and Montgomery curves that velkor/params.h declares:
-#   cmake -D DATA=edwards_curves.tsv -D OUT=edwards_tables.cpp -P edwards_tables.cmake
+#   cmake -D DATA=edwards_curves.tsv -D OUT=edwards_tables.cpp -D COMB_TABLE=comb_table -P edwards_tables.cmake
 cmake_minimum_required(VERSION 3.25)
 
 # Defines the bytes of the number in ${field} and replaces it by their pointer and length.
@@ -21,12 +21,17 @@ foreach(curve IN LISTS curves)
   string(REPLACE "\t" ";" curve "${curve}")
   list(POP_FRONT curve table bits set a d c h x y n p)
   set(name ${bits})
+  set(comb nullptr)
   if(table STREQUAL DSTU9041)
     set(name ${bits}_${set})
     bytes(x ${exported} g_DSTU9041_pEdCurve_P_Params_${bits}_basePoint_x_${set})
     bytes(y ${exported} g_DSTU9041_pEdCurve_P_Params_${bits}_basePoint_y_${set})
     integer(${d} g_DSTU9041_pEdCurve_P_Param_d_${name})
   elseif(table STREQUAL RFC8032)
+    execute_process(COMMAND ${COMB_TABLE} ${table} ${bits} ${a} ${d} ${x} ${y} ${p}
+                    OUTPUT_VARIABLE multiples COMMAND_ERROR_IS_FATAL ANY)
+    set(comb g_RFC8032_pEdCurve_P_Params_${bits}_precomp)
+    string(APPEND values "${exported} const unsigned char ${comb}[] = {\n${multiples}};\n")
     bytes(x ${exported} g_RFC8032_pEdCurve_P_Params_${bits}_basePoint_x)
     bytes(y ${exported} g_RFC8032_pEdCurve_P_Params_${bits}_basePoint_y)
     bytes(d ${exported} g_RFC8032_pEdCurve_P_Param_d_${bits})
@@ -43,7 +48,7 @@ foreach(curve IN LISTS curves)
   endif()
   bytes(n ${exported} g_${table}_pNumModule_${name})
   bytes(p ${exported} g_${table}_pPrimeModule_${name})
-  string(APPEND ${table}_rows "    {${row}, ${h}, ${x}, ${y}, ${n}, ${p}, nullptr},\n")
+  string(APPEND ${table}_rows "    {${row}, ${h}, ${x}, ${y}, ${n}, ${p}, ${comb}},\n")
 endforeach()
 
 set(source "#include <velkor/params.h>\n\nextern \"C\" {\n${values}")

@@ -1,5 +1,5 @@
 # Writes the curve tables that velkor/params.h declares:
-#   cmake -D DATA=weierstrass_curves.tsv -D OUT=curve_tables.cpp -P curve_tables.cmake
+#   cmake -D DATA=weierstrass_curves.tsv -D OUT=weierstrass_tables.cpp -D COMB_TABLE=comb_table -P weierstrass_tables.cmake
 cmake_minimum_required(VERSION 3.25)
 
 # Names of each table's exported values, % for the curve size: a, b, base point, n, p. "-" is not exported.
@@ -39,6 +39,14 @@ foreach(curve IN LISTS curves)
   set(names ${${table}_names})
   list(POP_FRONT names aName bName pointName nName pName)
   string(REGEX REPLACE "FIPS1863[^_]*" FIPS1863 prefix g_${table}_)
+  if(comb STREQUAL "stored")
+    execute_process(COMMAND ${COMB_TABLE} ${table} ${bits} ${a} ${b} ${x} ${y} ${p}
+                    OUTPUT_VARIABLE multiples COMMAND_ERROR_IS_FATAL ANY)
+    string(REPLACE % ${bits} comb ${prefix}${pointName}_precomp)
+    string(APPEND values "extern VELKOR_API const unsigned char ${comb}[] = {\n${multiples}};\n")
+  else()
+    set(comb nullptr)
+  endif()
   define(a ${aName})
   define(b ${bName})
   define(h ${pointName}_coFactor)
@@ -46,12 +54,6 @@ foreach(curve IN LISTS curves)
   define(y ${pointName}_basePoint_y)
   define(n ${nName})
   define(p ${pName})
-  if(comb STREQUAL "stored" AND COMBS)
-    string(REPLACE % ${bits} comb ${prefix}${pointName}_precomp)
-    string(APPEND values "extern VELKOR_API const unsigned char ${comb}[];\n")
-  else()
-    set(comb nullptr)
-  endif()
   if(NOT table STREQUAL SEC2) # Koblitz curves have no a
     string(PREPEND b "${a}, ")
   endif()
