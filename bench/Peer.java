@@ -68,7 +68,7 @@ class Peer {
                 operation.run();
                 ++count;
                 now = System.nanoTime();
-            } while (now - start < 20_000_000L);
+            } while (now - start < 100_000_000L);
             best = Math.max(best, count * 1e9 / (now - start));
         }
         System.out.println(best * Math.max(size, 1));

@@ -2,6 +2,8 @@
 
 #include <string.h>
 
+#include <velkor/cipher.h>
+
 #include "cipher/dstu7624.h"
 #include "cipher/modes.h"
 #include "cipher/padding.h"

@@ -3,6 +3,7 @@
 #include <string.h>
 
 #include "common/bytes.h"
+#include "common/memory.h"
 
 namespace velkor {
 
@@ -28,7 +29,7 @@ inline void multiply(Word* r, const WideFactor<1>& f, const Word* a) {
     r[1] = Word(product >> 64);
 }
 
-/// r[0..2n) = f * a.
+/// r[0..2n) = f * a. r must not overlap a.
 template <int n>
 inline void multiply(Word* r, const WideFactor<n>& f, const Word* a) {
     Word sum[n / 2], middle[n];
@@ -61,22 +62,36 @@ inline void reduce(Word* r) {
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::start(const void* point) {
-    Word a[nb];
+    Word a[nb], square[2 * nb];
+    WipeAtExit wipedPoint(a), wipedSquare(square);
     memcpy(a, point, blockSize);
     set(m_point, a);
+    multiply(square, m_point, a);
+    reduce<nb>(square);
+    set(m_square, square);
     memset(m_value, 0, blockSize);
 }
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::absorb(const void* blocks, std::size_t nBlocks) {
-    auto block = static_cast<const unsigned char*>(blocks);
-    Word value[2 * nb];
+    auto from = static_cast<const unsigned char*>(blocks);
+    Word value[2 * nb] = {}, sum[nb], next[2 * nb];
     memcpy(value, m_value, blockSize);
-    for (; nBlocks > 0; --nBlocks, block += blockSize) {
-        Word sum[nb];
-        for (int i = 0; i < nb; ++i)
-            sum[i] = value[i] ^ load<Word>(block + 8 * i);
+    if (nBlocks % 2 != 0) {
+        xorBytes(sum, value, from, blockSize);
         multiply(value, m_point, sum);
+        reduce<nb>(value);
+        from += blockSize;
+    }
+    // Two blocks at a time, whose products do not wait for each other: (value + first) point^2 + second
+    // point.
+    for (nBlocks /= 2; nBlocks > 0; --nBlocks, from += 2 * blockSize) {
+        xorBytes(sum, value, from, blockSize);
+        multiply(value, m_square, sum);
+        memcpy(sum, from + blockSize, blockSize);
+        multiply(next, m_point, sum);
+        for (int i = 0; i < 2 * nb; ++i)
+            value[i] ^= next[i];
         reduce<nb>(value);
     }
     memcpy(m_value, value, blockSize);

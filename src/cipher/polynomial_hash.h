@@ -40,7 +40,7 @@ public:
 private:
     static constexpr int nb = blockSize / 8;
 
-    WideFactor<nb> m_point;
+    WideFactor<nb> m_point, m_square;
     unsigned long m_value[nb];
 };
 

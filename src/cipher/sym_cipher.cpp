@@ -119,10 +119,10 @@ std::size_t SymCipher::advance(unsigned char* out, const unsigned char* in, std:
         const std::size_t missing = m_fill < size ? size - m_fill : 0;
         if (missing > 0)
             memcpy(m_pending + m_fill, in, missing);
+        written += m_mode.process(out + written, m_pending, 1);
         in += missing;
         len -= missing;
         m_fill += missing - size;
-        written += m_mode.process(out + written, m_pending, 1);
         memmove(m_pending, m_pending + size, m_fill);
     }
     if (blocks > 0) {
