@@ -39,7 +39,7 @@ def velkor(name):
 def peer(kind, *args):
     if kind == "bc":
         return float(output("java", "-cp", "/usr/share/java/bcprov.jar", HERE / "Peer.java", *args))
-    column = {"sign": 3, "verify": 4}.get(args[0])
+    column = {"sign": -2, "verify": -1}.get(args[0])
     report = output("openssl", "speed", "-mr", "-seconds", "1", *args[1 if column else 0:], env=BASELINE)
     figures = next(line for line in report.splitlines() if line.startswith("+F"))
     return float(figures.split(":")[column or 3])

@@ -4,14 +4,14 @@
 
 #include "curve/edwards.h"
 #include "curve/edwards_point.h"
-#include "field/montgomery_field.h"
+#include "field/folding_field.h"
 
 namespace velkor {
 
 /// The core of x^2 + 2 y^2 = 1 + d x^2 y^2: its x is the point's y.
 template <std::size_t N>
-class Dstu9041Core : public EdwardsCore<MontgomeryField<limbsFor(N)>, 2> {
-    using Base = EdwardsCore<MontgomeryField<limbsFor(N)>, 2>;
+class Dstu9041Core : public EdwardsCore<FoldingField<limbsFor(N)>, 2> {
+    using Base = EdwardsCore<FoldingField<limbsFor(N)>, 2>;
 
 public:
     using Base::Base;
@@ -33,7 +33,7 @@ public:
 
     explicit TFpDSTU9041EllipticCurveEquationE(const SEdCDSTU9041CommonSystemParams& row)
         : TFpDSTU9041EllipticCurveEquationE::EdwardsCurve(
-              Core(velkor::MontgomeryField<velkor::limbsFor(N)>(
+              Core(velkor::FoldingField<velkor::limbsFor(N)>(
                        velkor::tableNumber<N>(row.pPrimeModule, row.nPrimeModuleSize).limb),
                    Reg{{velkor::Limb(row.nD)}}.limb)) {}
 

@@ -1,30 +1,22 @@
 #pragma once
 
-#include <algorithm>
-#include <array>
-
 #include "bignum/inverse.h"
 #include "bignum/montgomery.h"
 #include "common/memory.h"
+#include "field/reduced_field.h"
 #include "field/sparse_reduction.h"
 
 namespace velkor {
 
-/// GF(p) for the coordinates of curves: n limbs, known at compile time, in Montgomery form (x is held as
-/// x 2^(64n) mod p), always reduced. p is odd. Time does not depend on the
-/// values.
+/// GF(p) for the coordinates of curves, in Montgomery form: x is held as x 2^(64n) mod p.
 template <std::size_t n>
-class MontgomeryField {
+class MontgomeryField : public ReducedField<n> {
 public:
-    using Element = std::array<Limb, n>;
-    static constexpr std::size_t limbs = n;
+    using typename ReducedField<n>::Element;
 
     explicit MontgomeryField(const Limb* modulus);
 
     const Element& one() const { return one_; }
-    const Element& modulus() const { return p_; }
-
-    static bool isZero(const Element& a) { return velkor::isZero(a.data(), n); }
 
     [[gnu::noinline]] void mul(Element& r, const Element& a, const Element& b) const {
         Limb t[2 * n];
@@ -36,19 +28,6 @@ public:
         Limb t[2 * n];
         velkor::sqr<n>(t, a.data());
         reduce(r, t);
-    }
-
-    void add(Element& r, const Element& a, const Element& b) const {
-        Limb sum[n];
-        const Limb carry = velkor::add<n>(sum, a.data(), b.data());
-        reduceOnce<n>(r.data(), sum, carry, p_.data());
-    }
-
-    void sub(Element& r, const Element& a, const Element& b) const {
-        Limb difference[n], sum[n];
-        const Limb borrow = velkor::sub<n>(difference, a.data(), b.data());
-        velkor::add<n>(sum, difference, p_.data());
-        velkor::select<n>(r.data(), sum, difference, maskOf(borrow));
     }
 
     /// r = a / 2.
@@ -66,13 +45,6 @@ public:
             settle(shifted);
             r[i] = shifted;
         }
-    }
-
-    /// r = -r where mask is all ones, r where it is zero.
-    void negate(Element& r, Limb mask) const {
-        Element negative;
-        sub(negative, Element{}, r);
-        velkor::select<n>(r.data(), negative.data(), r.data(), mask);
     }
 
     /// r = x for a number x below p, and back.
@@ -115,14 +87,15 @@ private:
         montgomeryReduce<n>(r.data(), t, p_.data(), k_);
     }
 
-    Element p_, one_, square_; // 2^(64n) and 2^(128n) mod p
-    Limb k_;                   // -1/p mod 2^64
-    bool sparse_ = false;      // P-256 or P-521
+    using ReducedField<n>::p_;
+
+    Element one_, square_; // 2^(64n) and 2^(128n) mod p
+    Limb k_;               // -1/p mod 2^64
+    bool sparse_ = false;  // P-256 or P-521
 };
 
 template <std::size_t n>
-MontgomeryField<n>::MontgomeryField(const Limb* modulus) {
-    std::copy_n(modulus, n, p_.begin());
+MontgomeryField<n>::MontgomeryField(const Limb* modulus) : ReducedField<n>(modulus) {
     k_ = montgomeryFactor(p_[0]);
     if constexpr (n == 4)
         sparse_ = p_ == fipsPrime<256>;
