@@ -77,18 +77,19 @@ public:
     }
 };
 
-/// a = a * x.
-template <int nb>
-void timesX(unsigned long (&a)[nb]) {
-    const unsigned long top = a[nb - 1] >> 63;
-    for (int i = nb - 1; i > 0; --i)
+/// a = a * x in the field of the block size.
+template <std::size_t nb>
+void timesX(Limb (&a)[nb]) {
+    constexpr Limb overflow = blockField<8 * nb>.limb(0);
+    const Limb top = a[nb - 1] >> 63;
+    for (std::size_t i = nb - 1; i > 0; --i)
         a[i] = a[i] << 1 | a[i - 1] >> 63;
-    a[0] = a[0] << 1 ^ (fieldTail<nb> & (0 - top));
+    a[0] = a[0] << 1 ^ (overflow & maskOf(top));
 }
 
 template <std::size_t blockSize>
 struct XtsRegisters {
-    unsigned long tweak[blockSize / 8];
+    Limb tweak[blockSize / 8];
     unsigned char last[blockSize];
 };
 

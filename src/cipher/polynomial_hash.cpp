@@ -3,98 +3,39 @@
 #include <string.h>
 
 #include "common/bytes.h"
-#include "common/memory.h"
+#include "field/binary_product.h"
 
 namespace velkor {
 
-namespace {
-
-using Word = unsigned long;
-
-void set(WideFactor<1>& f, const Word* a) { f.word = CarrylessFactor(*a); }
-
-template <int n>
-void set(WideFactor<n>& f, const Word* a) {
-    Word sum[n / 2];
-    for (int i = 0; i < n / 2; ++i)
-        sum[i] = a[i] ^ a[n / 2 + i];
-    set(f.low, a);
-    set(f.high, a + n / 2);
-    set(f.sum, sum);
+template <std::size_t blockSize>
+void PolynomialHash<blockSize>::step(const void* first, const Limb* a, const void* second, const Limb* b) {
+    Limb x[nb], y[nb], t[2 * nb], u[2 * nb];
+    xorBytes(x, m_value, first, blockSize);
+    memcpy(y, second, blockSize);
+    multiplyTwo<2 * nb>(t, u, x, a, y, b);
+    xorBytes(t, t, u, sizeof t);
+    FixedPolynomial<blockField<blockSize>>::reduce(m_value, t);
 }
-
-inline void multiply(Word* r, const WideFactor<1>& f, const Word* a) {
-    const Wide product = multiplyCarryless(*a, f.word);
-    r[0] = Word(product);
-    r[1] = Word(product >> 64);
-}
-
-/// r[0..2n) = f * a. r must not overlap a.
-template <int n>
-inline void multiply(Word* r, const WideFactor<n>& f, const Word* a) {
-    Word sum[n / 2], middle[n];
-    for (int i = 0; i < n / 2; ++i)
-        sum[i] = a[i] ^ a[n / 2 + i];
-    multiply(r, f.low, a);
-    multiply(r + n, f.high, a + n / 2);
-    multiply(middle, f.sum, sum);
-    for (int i = 0; i < n; ++i)
-        middle[i] ^= r[i] ^ r[n + i];
-    for (int i = 0; i < n; ++i)
-        r[n / 2 + i] ^= middle[i];
-}
-
-/// r[0..nb) = r[0..2 nb) in the field.
-template <int nb>
-inline void reduce(Word* r) {
-    constexpr Word tail = fieldTail<nb>;
-    for (int i = 2 * nb - 1; i >= nb; --i) {
-        Wide folded = 0;
-        for (int bit = 0; bit < 11; ++bit)
-            if (tail >> bit & 1)
-                folded ^= Wide(r[i]) << bit;
-        r[i - nb] ^= Word(folded);
-        r[i - nb + 1] ^= Word(folded >> 64);
-    }
-}
-
-} // namespace
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::start(const void* point) {
-    Word a[nb], square[2 * nb];
-    WipeAtExit wipedPoint(a), wipedSquare(square);
-    memcpy(a, point, blockSize);
-    set(m_point, a);
-    multiply(square, m_point, a);
-    reduce<nb>(square);
-    set(m_square, square);
+    const unsigned char zeros[blockSize] = {};
+    memcpy(m_point, point, blockSize);
+    memset(m_value, 0, blockSize);
+    step(point, m_point, zeros, m_point);
+    memcpy(m_square, m_value, blockSize);
     memset(m_value, 0, blockSize);
 }
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::absorb(const void* blocks, std::size_t nBlocks) {
     auto from = static_cast<const unsigned char*>(blocks);
-    Word value[2 * nb] = {}, sum[nb], next[2 * nb];
-    memcpy(value, m_value, blockSize);
-    if (nBlocks % 2 != 0) {
-        xorBytes(sum, value, from, blockSize);
-        multiply(value, m_point, sum);
-        reduce<nb>(value);
-        from += blockSize;
+    for (; nBlocks >= 2; nBlocks -= 2, from += 2 * blockSize)
+        step(from, m_square, from + blockSize, m_point);
+    if (nBlocks > 0) {
+        const unsigned char zeros[blockSize] = {};
+        step(from, m_point, zeros, m_point);
     }
-    // Two blocks at a time, whose products do not wait for each other: (value + first) point^2 + second
-    // point.
-    for (nBlocks /= 2; nBlocks > 0; --nBlocks, from += 2 * blockSize) {
-        xorBytes(sum, value, from, blockSize);
-        multiply(value, m_square, sum);
-        memcpy(sum, from + blockSize, blockSize);
-        multiply(next, m_point, sum);
-        for (int i = 0; i < 2 * nb; ++i)
-            value[i] ^= next[i];
-        reduce<nb>(value);
-    }
-    memcpy(m_value, value, blockSize);
 }
 
 template <std::size_t blockSize>

@@ -2,27 +2,13 @@
 
 #include <cstddef>
 
-#include "common/carryless.h"
+#include "bignum/polynomial_reducer.h"
 
 namespace velkor {
 
-/// The field GF(2^(64 nb)) of DSTU 7624:2014: bit i of a little-endian block is the coefficient of x^i. This
-/// is what x^(64 nb) reduces to.
-template <int nb>
-constexpr unsigned long fieldTail = nb == 2   ? 0x87
-                                    : nb == 4 ? 0x425
-                                              : 0x125;
-
-/// A factor of n words for many products by Karatsuba's method.
-template <int n>
-struct WideFactor {
-    WideFactor<n / 2> low, high, sum;
-};
-
-template <>
-struct WideFactor<1> {
-    CarrylessFactor word;
-};
+/// The field of DSTU 7624:2014 for a block size: bit i of a little-endian block is the coefficient of x^i.
+template <std::size_t blockSize>
+constexpr SparsePolynomial blockField = standardPolynomial(fromDSTU7624, 8 * blockSize + 1);
 
 /// Authenticates blocks by evaluating them as a polynomial at a secret point of the field: GCM and GMAC.
 /// Time depends on the number of blocks alone.
@@ -38,10 +24,12 @@ public:
     void copyValue(void* out) const;
 
 private:
-    static constexpr int nb = blockSize / 8;
+    static constexpr std::size_t nb = blockSize / 8;
 
-    WideFactor<nb> m_point, m_square;
-    unsigned long m_value[nb];
+    /// value = (value + first) * a + second * b.
+    void step(const void* first, const Limb* a, const void* second, const Limb* b);
+
+    Limb m_point[nb], m_square[nb], m_value[nb];
 };
 
 extern template class PolynomialHash<16>;
