@@ -6,7 +6,8 @@
 #include "common/unroll.h"
 
 // The message schedule runs in SSE2 registers, four 32-bit or two 64-bit words at a time, beside the rounds
-// in the general ones. wk holds the next sixteen sums W[t] + K[t].
+// in the general ones. wk holds the next sixteen sums W[t] + K[t]. The working variables s are only ever
+// indexed by constants, which keeps them in registers.
 
 using std::rotl;
 using std::rotr;
@@ -14,6 +15,13 @@ using std::rotr;
 namespace {
 
 #define INLINE __attribute__((always_inline))
+
+/// Makes the rounds read wk from memory: the compiler would take the words out of the vector registers one by
+/// one, which is slower.
+template <class W>
+INLINE inline void keepInMemory(W (&wk)[16]) {
+    asm("" : "+m"(wk));
+}
 
 __m128i load(const void* p) { return _mm_loadu_si128(static_cast<const __m128i*>(p)); }
 
@@ -62,7 +70,7 @@ std::uint32_t sha1F(std::uint32_t x, std::uint32_t y, std::uint32_t z) {
 }
 
 /// W[t .. t + 3] from the sixteen words before them.
-__m128i sha1Schedule(const __m128i& w16, __m128i w12, __m128i w8, __m128i w4) {
+__m128i sha1Schedule(__m128i w16, __m128i w12, __m128i w8, __m128i w4) {
     const __m128i x = xorAll(w16, middle(w16, w12), w8, _mm_srli_si128(w4, 4));
     // W[t + 3] also needs W[t], which only now is there: rotated once for each of the two.
     return _mm_xor_si128(rotl32<1>(x), rotl32<2>(_mm_slli_si128(x, 12)));
@@ -88,8 +96,8 @@ constexpr std::uint64_t sha512K[80] = {
     0x113f9804bef90dae, 0x1b710b35131c471b, 0x28db77f523047d84, 0x32caab7b40c72493, 0x3c9ebe0a15c9bebc,
     0x431d67c49c100d4c, 0x4cc5d4becb3e42b6, 0x597f299cfc657e2a, 0x5fcb6fab3ad6faec, 0x6c44198c4a475817};
 
-/// What differs between the two word sizes. extend gives the words of one register from those 16, 12 or 14,
-/// 8, 6 or 4, and 4 or 2 places before.
+/// What differs between the two word sizes. extend gives the register of the schedule that replaces w16: its
+/// arguments begin that many words before it.
 struct Sha256 {
     using Word = std::uint32_t;
     static constexpr std::size_t rounds = 64;
@@ -122,7 +130,7 @@ struct Sha256 {
         return xorAll(_mm_srli_epi64(x, 17), _mm_srli_epi64(x, 19), _mm_srli_epi32(x, 10));
     }
 
-    static __m128i extend(__m128i w16, __m128i w12, __m128i w8, __m128i w4, __m128i) {
+    static __m128i extend(__m128i w16, __m128i w12, __m128i w8, __m128i w4, __m128i /*w4 again*/) {
         const __m128i x = add(add(w16, next(w8, w4)), sigma0(next(w16, w12)));
         // The second two words need the first two.
         const __m128i low = sigma1(_mm_shuffle_epi32(w4, _MM_SHUFFLE(3, 3, 2, 2)));
@@ -156,7 +164,8 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
     for (; count > 0; --count, blocks += 16 * sizeof(Word)) {
         __m128i w[n];
         alignas(16) Word wk[16];
-        auto s = state;
+        Word s[8];
+        velkor::unroll<8>([&](auto i) INLINE { s[i] = state[i]; });
         auto addConstants = [&](auto i, std::size_t t) INLINE {
             _mm_store_si128(reinterpret_cast<__m128i*>(wk + lanes * i),
                             F::add(w[i], load(&F::K[t + lanes * i])));
@@ -182,9 +191,9 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
                     [&](auto j) INLINE { round(std::integral_constant<std::size_t, lanes * i + j>()); });
                 addConstants(i, t);
             });
+        keepInMemory(wk);
         velkor::unroll<16>(round);
-        for (std::size_t i = 0; i < 8; ++i)
-            state[i] += s[i];
+        velkor::unroll<8>([&](auto i) INLINE { state[i] += s[i]; });
     }
 }
 
@@ -196,7 +205,8 @@ void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, 
     for (; count > 0; --count, blocks += 64) {
         __m128i w[4];
         alignas(16) std::uint32_t wk[16];
-        auto s = state;
+        std::uint32_t s[5];
+        unroll<5>([&](auto i) INLINE { s[i] = state[i]; });
         unroll<20>([&](auto i) INLINE {
             if constexpr (i < 4)
                 w[i] = loadWords<std::uint32_t>(blocks + 16 * i);
@@ -204,6 +214,7 @@ void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, 
                 w[i % 4] = sha1Schedule(w[i % 4], w[(i + 1) % 4], w[(i + 2) % 4], w[(i + 3) % 4]);
             _mm_store_si128(reinterpret_cast<__m128i*>(wk) + i % 4,
                             _mm_add_epi32(w[i % 4], _mm_set1_epi32(int(sha1K[i / 5]))));
+            keepInMemory(wk);
             unroll<4>([&](auto j) INLINE {
                 constexpr std::size_t t = 4 * i + j;
                 s[(84 - t) % 5] += wk[t % 16] + sha1F<t>(s[(81 - t) % 5], s[(82 - t) % 5], s[(83 - t) % 5]) +
@@ -211,8 +222,7 @@ void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, 
                 s[(81 - t) % 5] = rotl(s[(81 - t) % 5], 30);
             });
         });
-        for (std::size_t i = 0; i < 5; ++i)
-            state[i] += s[i];
+        unroll<5>([&](auto i) INLINE { state[i] += s[i]; });
     }
 }
 
