@@ -10,6 +10,7 @@
 #include "curve/prime_core.h"
 #include "curve/rfc8032_curve.h"
 #include "field/binary_field.h"
+#include "field/montgomery_field.h"
 
 using namespace velkor;
 
@@ -61,10 +62,10 @@ auto binaryCurve(const Number& f, int a, const Number& b) {
 }
 
 template <std::size_t n>
-auto primeCurve(const Number& p, int a, const Number& b) {
+auto primeCurve(const Number& p, int a) {
     Number reduced = p;
     reduced.limb[0] += Limb(long(a));
-    return PrimeCurveCore<n>(p.limb, reduced.limb, b.limb);
+    return PrimeCurveCore<MontgomeryField<n>>(MontgomeryField<n>(p.limb), reduced.limb);
 }
 
 } // namespace
@@ -81,9 +82,9 @@ int main(int, char** argv) {
     else if (curve == "FIPS1863F2m 571")
         print(binaryCurve<9>(p, a, b), N, x, y);
     else if (curve == "FIPS1863Fp 256")
-        print(primeCurve<4>(p, a, b), N, x, y);
+        print(primeCurve<4>(p, a), N, x, y);
     else if (curve == "FIPS1863Fp 521")
-        print(primeCurve<9>(p, a, b), N, x, y);
+        print(primeCurve<9>(p, a), N, x, y);
     else if (curve == "RFC8032 255")
         print(Edwards25519({}, b.limb), N, x, y);
     else if (curve == "RFC8032 448")

@@ -1,16 +1,16 @@
 #pragma once
 
 #include "curve/core.h"
-#include "field/montgomery_field.h"
+#include "field/square_root.h"
 
 namespace velkor {
 
-/// y^2 = x^3 + a x + b over GF(p), p of n limbs, in Jacobian coordinates: x = X/Z^2 and y = Y/Z^3. Every
+/// y^2 = x^3 + a x + b over GF(p) in Jacobian coordinates: x = X/Z^2 and y = Y/Z^3. Every
 /// point with Z = 0 is neutral.
-template <std::size_t n>
+template <class BaseField>
 class PrimeCurveCore {
 public:
-    using Field = MontgomeryField<n>;
+    using Field = BaseField;
     using Element = typename Field::Element;
     struct Flat {
         Element x, y;
@@ -19,8 +19,8 @@ public:
         Element X, Y, Z;
     };
 
-    /// a and b are below p.
-    PrimeCurveCore(const Limb* p, const Limb* a, const Limb* b);
+    /// a is below p.
+    PrimeCurveCore(const Field& field, const Limb* a);
 
     const Field& field() const { return field_; }
 
@@ -28,10 +28,15 @@ public:
     void load(Flat& r, const Limb* x, const Limb* y) const {
         field_.load(r.x, x);
         field_.load(r.y, y);
+        if (scaled_)
+            scale(r, r, scale_);
     }
     void store(Limb* x, Limb* y, const Flat& q) const {
-        field_.store(x, q.x);
-        field_.store(y, q.y);
+        Flat unscaled = q;
+        if (scaled_)
+            scale(unscaled, q, inverseScale_);
+        field_.store(x, unscaled.x);
+        field_.store(y, unscaled.y);
     }
 
     void neutral(Point& r) const { r = {field_.one(), field_.one(), Element{}}; }
@@ -55,21 +60,6 @@ public:
         });
     }
 
-    /// r = x^3 + a x + b.
-    void rightSide(Element& r, const Element& x) const {
-        Element t;
-        field_.sqr(t, x);
-        field_.add(t, t, a_);
-        field_.mul(t, t, x);
-        field_.add(r, t, b_);
-    }
-    bool contains(const Flat& q) const {
-        Element left, right;
-        field_.sqr(left, q.y);
-        rightSide(right, q.x);
-        return left == right;
-    }
-
 private:
     /// r = P + Q for a finite P and Q = (x : y : 1), or for both scaled: with u = X1 Z2^2, s = Y1 Z2^3, z =
     /// Z1 Z2, H = x Z1^2 - u, R = y Z1^3 - s: X' = R^2 - H^3 - 2 u H^2, Y' = R (u H^2 - X') - s H^3, Z' = z
@@ -77,26 +67,55 @@ private:
     void join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
               const Element& x, const Element& y) const;
 
+    void scale(Flat& r, const Flat& q, const Flat& factor) const {
+        field_.mul(r.x, q.x, factor.x);
+        field_.mul(r.y, q.y, factor.y);
+    }
+
     enum class A { minusThree, zero, any };
 
-    Field field_;
-    Element a_, b_;
+    const Field field_;
+    Element a_;
     A kind_;
+    bool scaled_ = false;
+    Flat scale_, inverseScale_;
 };
 
-template <std::size_t n>
-PrimeCurveCore<n>::PrimeCurveCore(const Limb* p, const Limb* a, const Limb* b) : field_(p) {
+template <class Field>
+PrimeCurveCore<Field>::PrimeCurveCore(const Field& field, const Limb* a) : field_(field) {
+    Element three, t;
     field_.load(a_, a);
-    field_.load(b_, b);
-    Element t;
-    field_.add(t, field_.one(), field_.one());
-    field_.add(t, t, field_.one());
-    field_.add(t, t, a_);
+    field_.add(three, field_.one(), field_.one());
+    field_.add(three, three, field_.one());
+    field_.add(t, three, a_);
     kind_ = field_.isZero(t) ? A::minusThree : field_.isZero(a_) ? A::zero : A::any;
+    if (kind_ != A::any)
+        return;
+
+    // (x, y) -> (z^2 x, z^3 y) leads to the curve with z^4 a for a. On the curves of RFC 5639 there is a z
+    // that makes this -3, which saves a fifth of a doubling.
+    Element z;
+    field_.invert(t, a_);
+    field_.mul(t, t, three);
+    field_.negate(t, ~Limb(0));
+    if (!squareRoot(field_, t, t))
+        return;
+    if (!squareRoot(field_, z, t)) {
+        field_.negate(t, ~Limb(0));
+        if (!squareRoot(field_, z, t))
+            return;
+    }
+    kind_ = A::minusThree;
+    scaled_ = true;
+    for (Flat* factor : {&scale_, &inverseScale_}) {
+        field_.sqr(factor->x, z);
+        field_.mul(factor->y, factor->x, z);
+        field_.invert(z, z);
+    }
 }
 
-template <std::size_t n>
-void PrimeCurveCore<n>::dbl(Point& r, const Point& p) const {
+template <class Field>
+void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
     Element m, s, t;
     if (kind_ == A::minusThree) { // M = 3 (X - Z^2) (X + Z^2)
         field_.sqr(t, p.Z);
@@ -128,8 +147,8 @@ void PrimeCurveCore<n>::dbl(Point& r, const Point& p) const {
     field_.sub(r.Y, s, t);
 }
 
-template <std::size_t n>
-void PrimeCurveCore<n>::add(Point& r, const Point& p, const Point& q) const {
+template <class Field>
+void PrimeCurveCore<Field>::add(Point& r, const Point& p, const Point& q) const {
     if (isNeutral(p)) {
         r = q;
     } else if (isNeutral(q)) {
@@ -145,17 +164,17 @@ void PrimeCurveCore<n>::add(Point& r, const Point& p, const Point& q) const {
     }
 }
 
-template <std::size_t n>
-void PrimeCurveCore<n>::addFlat(Point& r, const Point& p, const Flat& q) const {
+template <class Field>
+void PrimeCurveCore<Field>::addFlat(Point& r, const Point& p, const Flat& q) const {
     if (isNeutral(p))
         lift(r, q);
     else
         join(r, p, p.X, p.Y, p.Z, q.x, q.y);
 }
 
-template <std::size_t n>
-void PrimeCurveCore<n>::join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
-                             const Element& x, const Element& y) const {
+template <class Field>
+void PrimeCurveCore<Field>::join(Point& r, const Point& p, const Element& u, const Element& s,
+                                 const Element& z, const Element& x, const Element& y) const {
     Element h, slope, t, v, w;
     field_.sqr(t, p.Z);
     field_.mul(h, x, t);

@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "curve/curve.h"
+#include "curve/prime_core.h"
+#include "field/fips_fields.h"
+#include "field/montgomery_field.h"
+
 using namespace velkor;
 
 template <std::size_t N, class F>
@@ -16,7 +21,7 @@ unsigned char TFpEllipticCurveEquationW<N, F>::compress(const Affine& P, Reg& ou
 
 template <std::size_t N, class F>
 int TFpEllipticCurveEquationW<N, F>::restore(const Reg& in, Affine& R, unsigned kind) const {
-    Field* const field = this->getBaseField();
+    IField<N>* const field = this->getBaseField();
     const Limb odd = (kind ? kind : in[0]) & 1;
     Reg x{}, y{};
     shiftRight(x.limb, in.limb, kind ? 0 : 1, Reg::width);
@@ -53,9 +58,10 @@ template <std::size_t N, class F>
 int TFpEllipticCurveEquationW<N, F>::check(const Affine& P) const {
     if (!P.IsReduced(this->getBaseField()->getModule()))
         return ErrNoSuchPoint;
-    typename Core::Flat flat;
-    this->core_.load(flat, P.x.limb, P.y.limb);
-    return this->core_.contains(flat) ? Ok : ErrNoSuchPoint;
+    Reg left, right;
+    this->getBaseField()->modSqr(P.y, left);
+    rightSide(P.x, right);
+    return compare(left.limb, right.limb, Reg::width) == 0 ? Ok : ErrNoSuchPoint;
 }
 
 template <std::size_t N, class F>
@@ -66,20 +72,60 @@ void TFpEllipticCurveEquationW<N, F>::phi(const Affine& P, Reg& out) const {
 }
 
 template <std::size_t N, class F>
-bool TFpEllipticCurveEquationW<N, F>::solve(const Reg& x, Reg& r) const {
-    typename Core::Element element;
-    this->core_.field().load(element, x.limb);
-    this->core_.rightSide(element, element);
-    this->core_.field().store(r.limb, element);
-    return this->getBaseField()->modSqrt(r, r);
+void TFpEllipticCurveEquationW<N, F>::rightSide(const Reg& x, Reg& r) const {
+    IField<N>* const field = this->getBaseField();
+    field->modSqr(x, r);
+    field->modSelfAdd(m_a, r);
+    field->modMul(r, x, r);
+    field->modSelfAdd(m_b, r);
 }
 
-template class TFpEllipticCurveEquationW<160, TBigNum<160>>;
-template class TFpEllipticCurveEquationW<192, TBigNum<192>>;
-template class TFpEllipticCurveEquationW<224, TBigNum<224>>;
-template class TFpEllipticCurveEquationW<225, TBigNum<225>>;
-template class TFpEllipticCurveEquationW<256, TBigNum<256>>;
-template class TFpEllipticCurveEquationW<320, TBigNum<320>>;
-template class TFpEllipticCurveEquationW<384, TBigNum<384>>;
-template class TFpEllipticCurveEquationW<512, TBigNum<512>>;
-template class TFpEllipticCurveEquationW<521, TBigNum<521>>;
+template <std::size_t N, class F>
+bool TFpEllipticCurveEquationW<N, F>::solve(const Reg& x, Reg& y) const {
+    rightSide(x, y);
+    return this->getBaseField()->modSqrt(y, y);
+}
+
+namespace velkor {
+namespace {
+
+template <std::size_t N, class Field>
+class PrimeCurve final : public Curve<TFpEllipticCurveEquationW<N, TBigNum<N>>, PrimeCurveCore<Field>> {
+public:
+    PrimeCurve(const Field& field, const TBigReg<N>& a, const TBigReg<N>& b, IField<N>* baseField,
+               IField<N>* orderField)
+        : PrimeCurve::Curve(PrimeCurveCore<Field>(field, a.limb), baseField, orderField, a, b) {}
+};
+
+} // namespace
+
+template <std::size_t N>
+std::shared_ptr<const IEllipticCurveEquation<N, TBigNum<N>>>
+makePrimeCurve(const TBigReg<N>& a, const TBigReg<N>& b, IField<N>* baseField, IField<N>* orderField) {
+    const Limb* const p = baseField->getModule().limb;
+    if constexpr (N == 256 || N == 384 || N == 521) {
+        using Field =
+            std::conditional_t<N == 256, FieldP256, std::conditional_t<N == 384, FieldP384, FieldP521>>;
+        const Field field;
+        if (std::equal(field.modulus().begin(), field.modulus().end(), p))
+            return std::make_shared<PrimeCurve<N, Field>>(field, a, b, baseField, orderField);
+    }
+    using Field = MontgomeryField<limbsFor(N)>;
+    return std::make_shared<PrimeCurve<N, Field>>(Field(p), a, b, baseField, orderField);
+}
+
+} // namespace velkor
+
+#define VELKOR_PRIME_CURVE(N)                                                                                \
+    template class VELKOR_API TFpEllipticCurveEquationW<N, TBigNum<N>>;                                      \
+    template std::shared_ptr<const IEllipticCurveEquation<N, TBigNum<N>>> velkor::makePrimeCurve(            \
+        const TBigReg<N>&, const TBigReg<N>&, IField<N>*, IField<N>*);
+VELKOR_PRIME_CURVE(160)
+VELKOR_PRIME_CURVE(192)
+VELKOR_PRIME_CURVE(224)
+VELKOR_PRIME_CURVE(225)
+VELKOR_PRIME_CURVE(256)
+VELKOR_PRIME_CURVE(320)
+VELKOR_PRIME_CURVE(384)
+VELKOR_PRIME_CURVE(512)
+VELKOR_PRIME_CURVE(521)

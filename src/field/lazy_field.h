@@ -38,14 +38,19 @@ public:
         Element product;
         Field::mul(product, a, one());
         DoubleLimb rest = 0;
-        for (std::size_t i = 0, filled = 0, to = 0; i < n; ++i) {
+        std::size_t to = 0;
+        for (std::size_t i = 0, filled = 0; i < n; ++i) {
             rest += DoubleLimb(product[i]) << filled;
             filled += b;
-            if (filled >= limbBits || i + 1 == n) {
+            if (filled >= limbBits) {
                 x[to++] = Limb(rest);
                 rest >>= limbBits;
                 filled -= limbBits;
             }
+        }
+        if (to < limbs) {
+            x[to] = Limb(rest);
+            rest >>= limbBits;
         }
         reduceOnce<limbs>(x, x, Limb(rest), Field::p.data());
     }
@@ -74,7 +79,7 @@ public:
     /// r = -r where m is all ones, r where it is zero.
     static void negate(Element& r, Limb m) {
         Element negative;
-        sub(negative, {}, r);
+        Field::sub(negative, {}, r);
         select<n>(r.data(), negative.data(), r.data(), m);
     }
 

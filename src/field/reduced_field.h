@@ -4,45 +4,100 @@
 #include <array>
 
 #include "bignum/fixed.h"
+#include "bignum/inverse.h"
+#include "common/memory.h"
 
 namespace velkor {
 
-/// What fields modulo an odd p do alike whose elements are always reduced: n limbs, known at compile time.
-/// Time does not depend on the values.
-template <std::size_t n>
+/// GF(p) for the coordinates of curves: n limbs, known at compile time, always below p. Reduction is the way
+/// back from a product:
+///
+///     reduce(r, t)   r = t / f mod p for t < 2^(64n) p, destroying t, with a constant f of the reduction
+///     p              the modulus, an odd number
+///     square         f^2 mod p
+///
+/// An element x is held as x f mod p. Time does not depend on the values.
+template <std::size_t n, class Reduction>
 class ReducedField {
 public:
     using Element = std::array<Limb, n>;
     static constexpr std::size_t limbs = n;
 
-    const Element& modulus() const { return p_; }
+    explicit ReducedField(const Reduction& reduction = {}) : reduction_(reduction) {
+        load(one_, Element{1}.data());
+    }
 
+    const Element& modulus() const { return reduction_.p; }
+    const Element& one() const { return one_; }
     static bool isZero(const Element& a) { return velkor::isZero(a.data(), n); }
 
+    /// r = x for a number x below p, and back.
+    void load(Element& r, const Limb* x) const {
+        Element plain;
+        std::copy_n(x, n, plain.begin());
+        mul(r, plain, reduction_.square);
+    }
+    void store(Limb* x, const Element& a) const {
+        Element plain;
+        mul(plain, a, Element{1});
+        std::copy_n(plain.begin(), n, x);
+    }
+
+    [[gnu::noinline]] void mul(Element& r, const Element& a, const Element& b) const {
+        Limb t[2 * n];
+        velkor::mul<n>(t, a.data(), b.data());
+        reduction_.reduce(r.data(), t);
+    }
+    [[gnu::noinline]] void sqr(Element& r, const Element& a) const {
+        Limb t[2 * n];
+        velkor::sqr<n>(t, a.data());
+        reduction_.reduce(r.data(), t);
+    }
     void add(Element& r, const Element& a, const Element& b) const {
         Limb sum[n];
         const Limb carry = velkor::add<n>(sum, a.data(), b.data());
-        reduceOnce<n>(r.data(), sum, carry, p_.data());
+        reduceOnce<n>(r.data(), sum, carry, modulus().data());
     }
-
     void sub(Element& r, const Element& a, const Element& b) const {
         Limb difference[n], sum[n];
         const Limb borrow = velkor::sub<n>(difference, a.data(), b.data());
-        velkor::add<n>(sum, difference, p_.data());
-        velkor::select<n>(r.data(), sum, difference, maskOf(borrow));
+        velkor::add<n>(sum, difference, modulus().data());
+        select<n>(r.data(), sum, difference, maskOf(borrow));
     }
-
+    /// r = a / 2.
+    void half(Element& r, const Element& a) const {
+        Limb sum[n + 1];
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < n; ++i) {
+            sum[i] = modulus()[i] & maskOf(a[0] & 1);
+            settle(sum[i]);
+        }
+        sum[n] = velkor::add<n>(sum, sum, a.data());
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < n; ++i) {
+            Limb shifted = sum[i] >> 1 | sum[i + 1] << 63;
+            settle(shifted);
+            r[i] = shifted;
+        }
+    }
     /// r = -r where mask is all ones, r where it is zero.
     void negate(Element& r, Limb mask) const {
         Element negative;
         sub(negative, Element{}, r);
-        velkor::select<n>(r.data(), negative.data(), r.data(), mask);
+        select<n>(r.data(), negative.data(), r.data(), mask);
+    }
+    /// r = 1/a, 0 for 0.
+    void invert(Element& r, const Element& a) const {
+        Limb x[n];
+        store(x, a);
+        inverse(x, x, modulus().data(), n);
+        load(r, x);
+        wipe(x);
     }
 
-protected:
-    explicit ReducedField(const Limb* modulus) { std::copy_n(modulus, n, p_.begin()); }
-
-    Element p_;
+private:
+    const Reduction reduction_;
+    Element one_;
 };
 
 } // namespace velkor

@@ -14,7 +14,7 @@ namespace {
 template <std::size_t N>
 struct Sample {
     using Reg = TBigReg<N>;
-    using Equation = TFpEllipticCurveEquationW<N, TBigNum<N>>;
+    using Equation = IEllipticCurveEquation<N, TBigNum<N>>;
     using Point = typename Equation::Affine;
 
     const std::unique_ptr<IField<N>> base, order;
@@ -23,8 +23,7 @@ struct Sample {
 
     explicit Sample(const Vector& v)
         : base(makePrimeField(number<N>(v.text("p")))), order(makePrimeField(number<N>(v.text("n")))),
-          curve(std::make_shared<Equation>(number<N>(v.text("a")), number<N>(v.text("b")), base.get(),
-                                           order.get())),
+          curve(makePrimeCurve(number<N>(v.text("a")), number<N>(v.text("b")), base.get(), order.get())),
           G(point(v.text("x"), v.text("y"))) {}
 
     static Point point(const std::string& x, const std::string& y) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "bignum/division.h"
+#include "field/fips_fields.h"
+#include "field/folding_field.h"
 #include "field/montgomery_field.h"
 #include "hostile.h"
 
@@ -26,10 +28,11 @@ Limbs modulus(std::size_t bits, std::vector<long> terms) {
     return p;
 }
 
-template <std::size_t n>
-void compareWithDivision(const Limbs& p) {
-    const MontgomeryField<n> field(p.data());
-    using Element = typename MontgomeryField<n>::Element;
+template <class Field>
+void compareWithDivision(const Field& field) {
+    using Element = typename Field::Element;
+    constexpr std::size_t n = Field::limbs;
+    const Limbs p(field.modulus().begin(), field.modulus().end());
     auto mod = [&](const Limbs& x) {
         Limbs r(n);
         divide(nullptr, r.data(), x.data(), x.size(), p.data(), n);
@@ -47,7 +50,7 @@ void compareWithDivision(const Limbs& p) {
     };
     Hostile hostile;
     for (int i = 0; i < 300; ++i) {
-        Limbs a = mod(hostile(n)), b = mod(hostile(n)), wide(2 * n), difference(n), half(n);
+        Limbs a = mod(hostile(n)), b = mod(hostile(n)), wide(2 * n);
         if (i < 4) // p - 1 and p - 2
             for (Limbs* x : {&a, &b}) {
                 *x = p;
@@ -68,34 +71,35 @@ void compareWithDivision(const Limbs& p) {
         field.add(r, x, y);
         EXPECT_EQ(plain(r), mod(sum));
         field.sub(r, r, y);
-        EXPECT_EQ(r, x);
+        EXPECT_EQ(plain(r), a);
         field.half(r, x);
         field.add(r, r, r);
-        EXPECT_EQ(r, x);
+        EXPECT_EQ(plain(r), a);
         field.negate(r, 0);
-        EXPECT_EQ(r, x);
+        EXPECT_EQ(plain(r), a);
         field.negate(r, ~Limb(0));
         field.add(r, r, x);
         EXPECT_TRUE(field.isZero(r));
-        EXPECT_EQ(r, Element{});
 
         field.invert(r, x);
         field.mul(r, r, x);
-        EXPECT_TRUE(r == field.one() || field.isZero(x));
+        field.sub(r, r, field.one());
+        EXPECT_NE(field.isZero(r), field.isZero(x));
     }
 }
 
 } // namespace
 
-TEST(MontgomeryField, AgreesWithDivision) {
-    compareWithDivision<3>(modulus(192, {-65, -1}));
-    compareWithDivision<4>(modulus(224, {-97, 1}));
-    compareWithDivision<4>(modulus(256, {-225, 193, 97, -1}));
-    compareWithDivision<4>(modulus(256, {-33, -10, -9, -8, -7, -5, -1}));
-    compareWithDivision<5>(modulus(320, {-202, -1}));
-    compareWithDivision<6>(modulus(384, {-129, -97, 33, -1}));
-    compareWithDivision<8>(modulus(512, {-10, -9, -7, -6, -4, -2, -1}));
-    compareWithDivision<9>(modulus(521, {-1}));
-    compareWithDivision<9>(modulus(521, {-254, -1}));
-    compareWithDivision<12>(modulus(768, {-14, -11, -9, -8, -6, -5, -4, -2, -1}));
+TEST(CoordinateFields, AgreeWithDivision) {
+    compareWithDivision(FieldP256());
+    compareWithDivision(FieldP384());
+    compareWithDivision(FieldP521());
+    compareWithDivision(MontgomeryField<3>(modulus(192, {-65, -1}).data()));
+    compareWithDivision(MontgomeryField<4>(modulus(224, {-97, 1}).data()));
+    compareWithDivision(MontgomeryField<4>(modulus(256, {-33, -10, -9, -8, -7, -5, -1}).data()));
+    compareWithDivision(MontgomeryField<5>(modulus(320, {-202, -1}).data()));
+    compareWithDivision(MontgomeryField<6>(modulus(384, {-129, -97, 33, -1}).data()));
+    compareWithDivision(MontgomeryField<8>(modulus(512, {-10, -9, -7, -6, -4, -2, -1}).data()));
+    compareWithDivision(MontgomeryField<9>(modulus(521, {-254, -1}).data()));
+    compareWithDivision(FoldingField<12>(modulus(768, {-14, -11, -9, -8, -6, -5, -4, -2, -1}).data()));
 }

@@ -1,0 +1,164 @@
+#pragma once
+
+#include "common/unroll.h"
+#include "field/lazy_field.h"
+#include "field/reduced_field.h"
+
+/// The fields of the larger prime curves of FIPS 186, whose moduli are next to powers of two.
+namespace velkor {
+
+/// p = 2^256 - 2^224 + 2^192 + 2^96 - 1, f = 2^256: Montgomery's way without his multiplications. As -1/p = 1
+/// (mod 2^64), adding m p clears the lowest limb m, and m p = m (2^64 - 2^32 + 1) 2^192 + m 2^96 - m.
+struct P256Reduction {
+    static constexpr std::array<Limb, 4> p = {~Limb(0), 0xffffffff, 0, 0xffffffff00000001};
+    static constexpr std::array<Limb, 4> square = {3, 0xfffffffbffffffff, ~Limb(1), 0x4fffffffd};
+
+    [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
+        Limb over = 0;
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < 4; ++i) {
+            const Limb m = t[i];
+            const DoubleLimb top = DoubleLimb(m) * p[3] + (DoubleLimb(over) << limbBits);
+            Limb low = m << 32, high = m >> 32;
+            settle(low);
+            settle(high);
+            over = 0;
+            t[i + 1] = addCarry(t[i + 1], low, over);
+            t[i + 2] = addCarry(t[i + 2], high, over);
+            t[i + 3] = addCarry(t[i + 3], Limb(top), over);
+            t[i + 4] = addCarry(t[i + 4], Limb(top >> limbBits), over);
+        }
+        reduceOnce<4>(r, t + 4, over, p.data());
+    }
+};
+using FieldP256 = ReducedField<4, P256Reduction>;
+
+/// p = 2^384 - 2^128 - 2^96 + 2^32 - 1, f = 1: what lies above 2^384 folds in times 2^128 + 2^96 - 2^32 + 1.
+struct P384Reduction {
+    static constexpr std::array<Limb, 6> p = {0xffffffff, 0xffffffff00000000, ~Limb(1),
+                                              ~Limb(0),   ~Limb(0),           ~Limb(0)};
+    static constexpr std::array<Limb, 6> square = {1};
+
+    [[gnu::always_inline]] static void reduce(Limb* r, const Limb* t) {
+        Limb once[9], twice[7];
+        fold<9, 6>(once, t);
+        fold<7, 3>(twice, once);
+        reduceOnce<6>(r, twice, twice[6], p.data());
+    }
+
+private:
+    /// r of n limbs = t folded, for a t of 6 + k limbs.
+    template <std::size_t n, std::size_t k>
+    [[gnu::always_inline]] static void fold(Limb* r, const Limb* t) {
+        const Limb* const high = t + 6;
+        Limb shifted[n] = {}; // high 2^32
+#pragma GCC unroll 9
+        for (std::size_t i = 0; i <= k; ++i) {
+            shifted[i] = (i < k ? high[i] << 32 : 0) | (i > 0 ? high[i - 1] >> 32 : 0);
+            settle(shifted[i]);
+        }
+        Limb carry = 0;
+#pragma GCC unroll 9
+        for (std::size_t i = 0; i < n; ++i)
+            r[i] = addCarry(i < 6 ? t[i] : 0, i < k ? high[i] : 0, carry);
+        carry = 0;
+#pragma GCC unroll 9
+        for (std::size_t i = 1; i < n; ++i)
+            r[i] = addCarry(r[i], shifted[i - 1], carry);
+        carry = 0;
+#pragma GCC unroll 9
+        for (std::size_t i = 2; i < n; ++i)
+            r[i] = addCarry(r[i], i < k + 2 ? high[i - 2] : 0, carry);
+        carry = 0;
+#pragma GCC unroll 9
+        for (std::size_t i = 0; i < n; ++i)
+            r[i] = subBorrow(r[i], shifted[i], carry);
+    }
+};
+using FieldP384 = ReducedField<6, P384Reduction>;
+
+/// p = 2^521 - 1 in nine limbs of 58 bits, the top one of 57.
+///
+/// Limbs of products and differences are below 2^58 and a little. Operands of products may be sums of up to
+/// eleven of them, a subtrahend the sum of three.
+class FieldP521 : public LazyField<FieldP521, 9, 58> {
+public:
+    static constexpr std::array<Limb, limbs> p = {~Limb(0), ~Limb(0), ~Limb(0), ~Limb(0), ~Limb(0),
+                                                  ~Limb(0), ~Limb(0), ~Limb(0), 0x1ff};
+
+    // Columns from the tenth on have 2^522 = 2 in them and come back at the bottom.
+    [[gnu::noinline]] static void mul(Element& r, const Element& x, const Element& y) {
+        Limb twice[9];
+        unroll<9>([&](auto i) __attribute__((always_inline)) { twice[i] = 2 * x[i]; });
+        collect(
+            r, [&](auto k) __attribute__((always_inline)) {
+                DoubleLimb column = 0;
+                unroll<9>([&](auto i) __attribute__((always_inline)) {
+                    column += i <= k ? wide(x[i], y[k - i]) : wide(twice[i], y[k + 9 - i]);
+                });
+                return column;
+            });
+    }
+    [[gnu::noinline]] static void sqr(Element& r, const Element& x) {
+        Limb times[3][9];
+        unroll<9>([&](auto i) __attribute__((always_inline)) {
+            times[0][i] = x[i];
+            times[1][i] = 2 * x[i];
+            times[2][i] = 4 * x[i];
+        });
+        collect(
+            r, [&](auto k) __attribute__((always_inline)) {
+                DoubleLimb column = 0;
+                unroll<9>([&](auto i) __attribute__((always_inline)) {
+                    constexpr std::size_t j = (k + 9 - i) % 9;
+                    if constexpr (i <= j)
+                        column += wide(times[(i < j) + (i + j > k)][i], x[j]);
+                });
+                return column;
+            });
+    }
+    static void sub(Element& r, const Element& x, const Element& y) {
+        Element t;
+        LazyField::sub(t, x, y);
+        cut(r, t);
+    }
+    /// r = a / 2.
+    static void half(Element& r, const Element& a) {
+        const Limb odd = maskOf(a[0] & 1);
+        Limb even[10] = {};
+        unroll<9>([&](auto i)
+                      __attribute__((always_inline)) { even[i] = a[i] + (odd & (i < 8 ? mask : topMask)); });
+        unroll<9>([&](auto i)
+                      __attribute__((always_inline)) { r[i] = (even[i] >> 1) + ((even[i + 1] & 1) << 57); });
+    }
+    static bool isZero(const Element& a) {
+        // A quick look first: zero is a small multiple of p, and the lowest limb tells which.
+        return (-a[0] & mask) < 64 && LazyField::isZero(a);
+    }
+
+private:
+    static constexpr Limb topMask = mask >> 1;
+
+    template <class Columns>
+    [[gnu::always_inline]] static void collect(Element& r, Columns column) {
+        Carry carry;
+        Limb t[9];
+        unroll<8>([&](auto k) __attribute__((always_inline)) { t[k] = carry(column(k)); });
+        const DoubleLimb top = carry.rest + column(std::integral_constant<std::size_t, 8>());
+        carry.rest = top >> 57;
+        r[0] = carry(t[0]);
+        r[1] = t[1] + Limb(carry.rest);
+        unroll<6>([&](auto i) __attribute__((always_inline)) { r[i + 2] = t[i + 2]; });
+        r[8] = Limb(top) & topMask;
+    }
+    /// r = t with limbs cut to size.
+    static void cut(Element& r, const Element& t) {
+        const Limb over = t[8] >> 57;
+        r[8] = (t[8] & topMask) + (t[7] >> 58);
+        unroll<7>([&](auto i)
+                      __attribute__((always_inline)) { r[7 - i] = (t[7 - i] & mask) + (t[6 - i] >> 58); });
+        r[0] = (t[0] & mask) + over;
+    }
+};
+
+} // namespace velkor
