@@ -122,7 +122,7 @@ extern "C" {
 ///     curves::SEC2_KOBLITZ   192 224 256                                 ECDSA
 ///
 /// precompute: build a table of multiples of the base point, which makes Generate, Sign and Verify faster and
-/// this call slower. parallelType: 0 = one thread; 1 or 4 = several threads within one operation.
+/// this call slower. parallelType: 0, 1 or 4, all alike: one thread does an operation fastest.
 VELKOR_API int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                          unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 /// The same for the caller's own curve (see velkor/params.h), which also takes the _CUSTOM curve families and
@@ -152,13 +152,12 @@ VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::siz
 ///
 /// The keys sign messages, not digests, and have these spec parameters:
 ///
-///     1   variant, an integer: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519; for 448 bits 0 =
-///     Ed448,
-///         1 = Ed448ph. The default is 0. The ph variants sign the message's SHA-512 or 64 bytes of SHAKE256.
+///     1   variant, an integer: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519;
+///         for 448 bits 0 = Ed448, 1 = Ed448ph. The default is 0.
+///         The ph variants sign the message's SHA-512 or 64 bytes of SHAKE256.
 ///     2   context, up to 32 bytes, which Ed25519ctx needs
-///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2. Sign needs it: set it, or
-///     call
-///         GeneratePublicKey after Generate or Load.
+///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2.
+///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load.
 ///
 /// Set 1 and 2 alike on both keys. Public keys are loaded and saved as RFC 8032 encodes them in format 2.
 VELKOR_API int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,

@@ -44,6 +44,33 @@ int CCommonSystemParams::deliver(unsigned value, void* out, std::size_t& size) {
     return deliver(&value, sizeof value, out, size);
 }
 
+std::unique_ptr<CCommonSystemParams> CCommonSystemParams::ofLibrary(unsigned curveFamily, std::size_t bits) {
+    auto find = [&]<class Params>(const auto& table, Params*) -> std::unique_ptr<CCommonSystemParams> {
+        for (const auto& row : table)
+            if (row.nKeyBitSize == bits)
+                return std::make_unique<Params>(row, curveFamily);
+        return nullptr;
+    };
+    CECCommonSystemParams* const general = nullptr;
+    CKCCommonSystemParams* const koblitz = nullptr;
+    switch (curveFamily) {
+    case curves::DSTU4145:
+        return find(g_aDSTU4145SystemParams, general);
+    case curves::FIPS186_F2M:
+        return find(g_aFIPS1863F2mSystemParams, general);
+    case curves::FIPS186_FP:
+        return find(g_aFIPS1863FpSystemParams, general);
+    case curves::RFC5639_R1:
+        return find(g_aRFC5639FpRSystemParams, general);
+    case curves::RFC5639_T1:
+        return find(g_aRFC5639FpTSystemParams, general);
+    case curves::SEC2_KOBLITZ:
+        return find(g_aSEC2SystemParams, koblitz);
+    default:
+        return nullptr;
+    }
+}
+
 int CCommonSystemParams::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size,
                                       unsigned format) {
     if (nParam >= GetSpecParamCount())
@@ -173,6 +200,20 @@ KindOfA kindOfA(unsigned curveFamily) {
 }
 
 } // namespace
+
+CECCommonSystemParams::CECCommonSystemParams(const SECCommonSystemParams& row, unsigned curveFamily)
+    : CECCommonSystemParams(row.nKeyBitSize, curveFamily) {
+    setRow(row);
+    m_a = unsigned(row.nA);
+    m_b = number(row.pB, row.nBLen, false);
+}
+
+CECCommonSystemParams::CECCommonSystemParams(const SECBrCommonSystemParams& row, unsigned curveFamily)
+    : CECCommonSystemParams(row.nKeyBitSize, curveFamily) {
+    setRow(row);
+    m_aBytes = number(row.pA, row.nALen, false);
+    m_b = number(row.pB, row.nBLen, false);
+}
 
 bool CECCommonSystemParams::serves(unsigned curveFamily) { return kindOfA(curveFamily) != KindOfA::None; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include <velkor/params.h>
@@ -11,6 +12,9 @@
 class CCommonSystemParams : public ICommonSystemParams, public TMemAligner<16> {
 public:
     explicit CCommonSystemParams(std::size_t bits) : m_nKeyBitSize(bits) {}
+    /// A curve of the library's own, with the precomputation flag set if a table is stored for it. Null if
+    /// there is none of this family and size.
+    static std::unique_ptr<CCommonSystemParams> ofLibrary(unsigned curveFamily, std::size_t bits);
 
     std::size_t GetKeyBitSize() const override { return m_nKeyBitSize; }
     void SetPrecompute(bool precompute) override { m_bPrecompute = precompute; }
@@ -35,6 +39,18 @@ protected:
     static int deliver(const void* value, std::size_t length, void* out, std::size_t& size);
     static int deliver(const Bytes& value, void* out, std::size_t& size, unsigned& format);
     static int deliver(unsigned value, void* out, std::size_t& size);
+
+    /// Takes what all rows of the tables have.
+    template <class Row>
+    void setRow(const Row& row) {
+        m_module = number(row.pBaseModule, row.nBaseModuleLen, false);
+        m_order = number(row.pBasePointOrder, row.nBasePointOrderLen, false);
+        m_x = number(row.pBasePointX, row.nBasePointXLen, false);
+        m_y = number(row.pBasePointY, row.nBasePointYLen, false);
+        m_point = Point::Full;
+        m_uCoFactor = row.nCoFactor;
+        m_bPrecompute = row.pPrecomp;
+    }
 
     const std::size_t m_nKeyBitSize;
     Bytes m_module;
@@ -62,6 +78,10 @@ public:
     CECCommonSystemParams(std::size_t bits, unsigned curveFamily)
         : CCommonSystemParams(bits), m_degree(unsigned(bits)), m_curveFamily(curveFamily) {}
 
+    /// A curve of the library's own.
+    CECCommonSystemParams(const SECCommonSystemParams& row, unsigned curveFamily);
+    CECCommonSystemParams(const SECBrCommonSystemParams& row, unsigned curveFamily);
+
     /// Whether curves of this family are described by this class.
     static bool serves(unsigned curveFamily);
 
@@ -86,6 +106,10 @@ private:
 class CKCCommonSystemParams final : public CCommonSystemParams {
 public:
     using CCommonSystemParams::CCommonSystemParams;
+    CKCCommonSystemParams(const SKCCommonSystemParams& row, unsigned)
+        : CCommonSystemParams(row.nKeyBitSize), m_b(row.nB) {
+        setRow(row);
+    }
 
     std::size_t GetSpecParamCount() const override { return 5; }
 

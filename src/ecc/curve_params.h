@@ -1,0 +1,157 @@
+#pragma once
+
+#include <memory>
+
+#include "curve/group.h"
+#include "ecc/curve_values.h"
+#include "ecc/signature.h"
+#include "ecc/system_params.h"
+
+/// The domain parameters over a curve of N bits; F tells the coordinate field as in curve/equation.h.
+template <std::size_t N, class F>
+class TECSystemParams final : public IECSystemParams {
+public:
+    using Affine = TAffineECPoint<N, F>;
+    using Reg = TBigReg<N>;
+    using Curve = IEllipticCurveEquation<N, F>;
+    using Field = std::shared_ptr<IField<N>>;
+
+    /// Completes what values describes with a curve over these fields. -23 for a base point that is not on
+    /// it.
+    static int make(const velkor::CurveValues& values, Field baseField, Field orderField,
+                    std::shared_ptr<const Curve> curve, std::shared_ptr<IECSystemParams>& out);
+
+    TECSystemParams(Field baseField, Field orderField, std::shared_ptr<const Curve> curve, const Affine& G,
+                    const velkor::CurveValues& values)
+        : IECSystemParams(N, values.n, values.cofactor), m_baseField(std::move(baseField)),
+          m_orderField(std::move(orderField)), m_curve(std::move(curve)),
+          m_group(G, m_orderField->getModule(), m_curve, values.cofactor, values.precompute,
+                  values.storedTable(number(G.x), number(G.y))),
+          m_basePoint(G) {}
+
+    void mul(const Number& k, Point& R) const override {
+        Reg scalar = reg(k);
+        velkor::WipeAtExit guard(scalar);
+        Affine product;
+        m_group.mul(scalar, product);
+        R = point(product);
+    }
+    void mulAddPublic(const Number& u, const Point& Q, const Number& v, Point& R) const override {
+        Affine sum;
+        m_group.mulAddPublic(reg(u), affine(Q), reg(v), sum);
+        R = point(sum);
+    }
+    bool isOwnNegative(const Point& Q) const override {
+        Affine negative = affine(Q);
+        m_curve->neg(negative);
+        return number(negative.x) == Q.x && number(negative.y) == Q.y;
+    }
+    void mulCoordinates(Number& r, const Number& a, const Number& b) const override {
+        Reg product;
+        m_baseField->modMul(reg(a), reg(b), product);
+        r = number(product);
+    }
+
+    int loadPoint(Point& Q, const void* data, std::size_t len, bool check, bool prefixed) const override;
+    int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const override {
+        return affine(Q).Store(out, len, m_curve.get(), format);
+    }
+    int setBasePoint(const void* data, std::size_t len, bool prefixed) override {
+        return m_basePoint.Load(static_cast<const unsigned char*>(data), len, prefixed);
+    }
+    int getBasePoint(void* out, std::size_t& len, bool prefixed) const override {
+        return m_basePoint.Save(static_cast<unsigned char*>(out), len, prefixed);
+    }
+    int generateBasePoint(IRNG* rng) override {
+        return m_group.generateElementLargeOrder(rng, m_orderField->getModule(), m_basePoint);
+    }
+
+    int createSignature(ISignature** ppSignature, unsigned algId) const override {
+        return velkor::create<TECSignature<N>>(ppSignature, algId);
+    }
+    SignatureNumbers numbersOf(ISignature& signature) const override {
+        auto& value = dynamic_cast<TECSignature<N>&>(signature);
+        return {value.m_r.limb, value.m_s.limb};
+    }
+
+    static Reg reg(const Number& value) {
+        Reg r{};
+        memcpy(r.limb, value.limb, sizeof value);
+        return r;
+    }
+
+private:
+    static Number number(const Reg& r) {
+        Number value{};
+        memcpy(value.limb, r.limb, sizeof(velkor::Limb) * Reg::value);
+        return value;
+    }
+    static Point point(const Affine& P) { return {number(P.x), number(P.y)}; }
+    static Affine affine(const Point& P) {
+        Affine value;
+        value.x = reg(P.x);
+        value.y = reg(P.y);
+        return value;
+    }
+
+    /// Rebuilds a point that was loaded without y.
+    static int complete(const Curve& curve, IField<N>& baseField, Affine& P) {
+        if (P.form != 4)
+            return curve.restore(P.x, P, P.form);
+        return P.IsReduced(baseField.getModule()) ? velkor::Ok : velkor::ErrNoSuchPoint;
+    }
+
+    const Field m_baseField;
+    const Field m_orderField;
+    const std::shared_ptr<const Curve> m_curve;
+    const TAdditiveGroup<N, Affine> m_group;
+    Affine m_basePoint; ///< as callers see it
+};
+
+template <std::size_t N, class F>
+int TECSystemParams<N, F>::loadPoint(Point& Q, const void* data, std::size_t len, bool check,
+                                     bool prefixed) const {
+    if (prefixed && len == 0)
+        return velkor::ErrBadLength;
+    Affine P;
+    int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed);
+    if (code != velkor::Ok)
+        return code;
+    code = complete(*m_curve, *m_baseField, P);
+    if (code == velkor::Ok && check)
+        code = m_curve->check(P);
+    if (code == velkor::Ok && check && !m_group.isGroupElement(P))
+        code = velkor::ErrNotInGroup;
+    if (code == velkor::Ok)
+        Q = point(P);
+    return code;
+}
+
+template <std::size_t N, class F>
+int TECSystemParams<N, F>::make(const velkor::CurveValues& values, Field baseField, Field orderField,
+                                std::shared_ptr<const Curve> curve, std::shared_ptr<IECSystemParams>& out) {
+    Affine G;
+    if (G.Load(values.basePoint, values.basePointLen, values.basePointPrefixed) != velkor::Ok)
+        return velkor::ErrBadParamValue;
+    if (complete(*curve, *baseField, G) != velkor::Ok || curve->check(G) != velkor::Ok)
+        return velkor::ErrNoSuchPoint;
+    out = std::make_shared<TECSystemParams>(std::move(baseField), std::move(orderField), std::move(curve), G,
+                                            values);
+    return velkor::Ok;
+}
+
+namespace velkor {
+
+/// The two kinds of makeParams.
+int makePrimeParams(const CurveValues& values, std::shared_ptr<IECSystemParams>& out);
+int makeBinaryParams(const CurveValues& values, bool dstu4145, std::shared_ptr<IECSystemParams>& out);
+
+/// make.operator()<N>() for the N that equals bits; -9 if it is none of them.
+template <std::size_t... sizes, class Make>
+int forSize(std::size_t bits, Make make) {
+    int code = ErrBadKeySize;
+    (void)((bits == sizes && (code = make.template operator()<sizes>(), true)) || ...);
+    return code;
+}
+
+} // namespace velkor

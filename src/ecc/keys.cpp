@@ -1,0 +1,255 @@
+#include "ecc/keys.h"
+
+#include "bignum/register.h"
+#include "common/check.h"
+
+using namespace velkor;
+
+namespace {
+
+/// Draws after which a generator counts as broken. One draw in two at most is not below the order.
+constexpr int maxDraws = 100;
+
+bool fits(const Limb* value, std::size_t limbs) {
+    return isZero(value + CurveNumber::size, limbs - CurveNumber::size);
+}
+
+} // namespace
+
+template <class Scheme>
+int TECVerifier<Scheme>::Destroy() {
+    delete this;
+    return Ok;
+}
+
+template <class Scheme>
+int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
+    if (!data)
+        return ErrNullPointer;
+    const int code = m_spParams->loadPoint(m_Q, data, len, check, prefixed);
+    if (code != ErrBadLength)
+        m_bLoaded = code == Ok;
+    return code;
+}
+
+template <class Scheme>
+int TECVerifier<Scheme>::Save(void* out, std::size_t& len, unsigned format) const {
+    if (format > 3)
+        return ErrBadFormat;
+    return m_bLoaded ? m_spParams->savePoint(m_Q, out, len, format) : ErrNoKey;
+}
+
+template <class Scheme>
+int TECVerifier<Scheme>::CreateSignature(ISignature** ppSignature) {
+    return ppSignature ? m_spParams->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
+}
+
+template <class Scheme>
+int TECVerifier<Scheme>::Verify(const void* digest, std::size_t len, ISignature& signature) {
+    if (!digest)
+        return ErrNullPointer;
+    if (!m_bLoaded)
+        return ErrNoKey;
+    const IECSystemParams& params = *m_spParams;
+    const auto numbers = params.numbersOf(signature);
+    CurveNumber r, s;
+    for (auto [number, from] : {std::pair(&r, numbers.r), std::pair(&s, numbers.s)}) {
+        memcpy(number, from, sizeof *number);
+        if (!fits(from, registerLimbs(params.bits)) || number->isZero() || !params.order.contains(*number))
+            return ErrBadLength;
+    }
+    CurveNumber e, u, v, expected;
+    if (const int code = Scheme::readDigest(params, digest, len, e))
+        return code;
+    Scheme::factors(params.order, e, r, s, u, v);
+    Point R;
+    params.mulAddPublic(u, m_Q, v, R);
+    Scheme::firstNumber(params, e, R.x, expected);
+    // Anybody can sign for a key of order one or two; Load without the check admits them.
+    return r == expected && !params.isOwnNegative(m_Q) ? Ok : ErrVerification;
+}
+
+template <class Scheme>
+int TECVerifier<Scheme>::Clone(IDSPublicKey** ppPublicKey) const {
+    if (!ppPublicKey)
+        return ErrNullPointer;
+    return m_bLoaded ? create<TECVerifier>(ppPublicKey, m_nAlgId, m_spParams, m_Q)
+                     : create<TECVerifier>(ppPublicKey, m_nAlgId, m_spParams);
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::Destroy() {
+    delete this;
+    return Ok;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::Load(const void* data, std::size_t len, bool check, unsigned) {
+    if (!data)
+        return ErrNullPointer;
+    if (len > 2 * sizeof(Limb) * limbsFor(m_spParams->bits))
+        return ErrBadLength;
+    Limb value[2 * CurveNumber::size] = {};
+    WipeAtExit guard(value);
+    memcpy(value, data, len);
+    memcpy(&m_d, value, sizeof m_d);
+    m_bHasKey = fits(value, std::size(value)) && !m_d.reaches(8 * byteSize()) &&
+                (!check || Scheme::isKey(m_spParams->order, m_d));
+    if (!m_bHasKey)
+        wipe(m_d);
+    return m_bHasKey ? Ok : ErrBadPrivateKey;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::Save(void* out, std::size_t& len, unsigned) const {
+    if (out && !m_bHasKey)
+        return ErrNoKey;
+    const bool enough = len >= byteSize();
+    len = byteSize();
+    if (!out)
+        return ErrNullPointer;
+    if (!enough)
+        return ErrBadLength;
+    memcpy(out, m_d.limb, len);
+    return Ok;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::Generate() {
+    if (!m_pRNG)
+        return ErrNotInitialised;
+    CurveNumber d;
+    WipeAtExit guard(d);
+    for (int i = 0; i < maxDraws; ++i) {
+        if (const int code = Scheme::drawKey(m_pRNG, *m_spParams, d))
+            return code;
+        if (d.isZero())
+            continue;
+        m_d = d;
+        m_bHasKey = true;
+        return Ok;
+    }
+    return ErrNotInitialised;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::GetPublicKey(IDSPublicKey** ppPublicKey) {
+    return ppPublicKey ? create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spParams) : ErrNullPointer;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
+    if (!ppPublicKey)
+        return ErrNullPointer;
+    if (!m_bHasKey)
+        return ErrNoKey;
+    CurveNumber t;
+    WipeAtExit guard(t);
+    m_spParams->order.reduce(t, m_d);
+    Scheme::toPublic(m_spParams->order, t);
+    IECSystemParams::Point Q;
+    m_spParams->mul(t, Q);
+    return create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spParams, Q);
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::CreateSignature(ISignature** ppSignature) {
+    return ppSignature ? m_spParams->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::Sign(const void* digest, std::size_t len, ISignature& signature) {
+    if (!digest)
+        return ErrNullPointer;
+    if (!m_bHasKey)
+        return ErrNoKey;
+    if (!m_pRNG)
+        return ErrNotInitialised;
+    const IECSystemParams& params = *m_spParams;
+    const OrderField& order = params.order;
+    const auto numbers = params.numbersOf(signature);
+    CurveNumber e, r, s;
+    if (const int code = Scheme::readDigest(params, digest, len, e))
+        return code;
+    struct {
+        CurveNumber d, k;
+        IECSystemParams::Point R;
+    } secret;
+    WipeAtExit guard(secret);
+    order.reduce(secret.d, m_d);
+    if (!Scheme::zeroKeySigns && secret.d.isZero())
+        return ErrBadPrivateKey;
+    for (int i = 0; i < maxDraws; ++i) {
+        if (const int code = drawNumber(m_pRNG, secret.k, byteSize(), order.bits()))
+            return code;
+        // Drawn again, not reduced: reduced numbers would be small too often, which gives the key away in
+        // time.
+        if (!order.contains(secret.k))
+            continue;
+        params.mul(secret.k, secret.R);
+        if (secret.R.x.isZero())
+            continue;
+        Scheme::firstNumber(params, e, secret.R.x, r);
+        if (!r.isZero()) {
+            Scheme::secondNumber(order, secret.k, e, secret.d, r, s);
+            if (!s.isZero()) {
+                for (auto [to, number] : {std::pair(numbers.r, &r), std::pair(numbers.s, &s)}) {
+                    memset(to, 0, sizeof(Limb) * registerLimbs(params.bits));
+                    memcpy(to, number, sizeof *number);
+                }
+                return Ok;
+            }
+        }
+        if (!Scheme::drawsAgain)
+            return ErrZeroSignature;
+    }
+    return ErrNotInitialised;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
+    if (nParam >= SPEC_PARAMS_COUNT)
+        return ErrUnknownParam;
+    return flags > 1 ? ErrBadFormat : m_spParams->getBasePoint(pParam, len, flags == 1);
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::GenerateSpecParam(unsigned nParam) {
+    if (nParam >= SPEC_PARAMS_COUNT)
+        return ErrUnknownParam;
+    return m_pRNG ? m_spParams->generateBasePoint(m_pRNG) : ErrNotInitialised;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) {
+    if (Scheme::basePointCanBeSet) {
+        check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
+        check(pParam != nullptr, "pParam != nullptr");
+    } else if (nParam >= SPEC_PARAMS_COUNT) {
+        return ErrUnknownParam;
+    }
+    if (flags > 1)
+        return ErrZeroValue;
+    return Scheme::basePointCanBeSet ? m_spParams->setBasePoint(pParam, len, flags == 1) : ErrNotSupported;
+}
+
+template <class Scheme>
+int TECSigner<Scheme>::Clone(IDSPrivateKey** ppPrivateKey) const {
+    if (!ppPrivateKey)
+        return ErrNullPointer;
+    TECSigner* copy = nullptr;
+    const int code = create<TECSigner>(&copy, m_nAlgId, m_pRNG, m_spParams);
+    if (copy && m_bHasKey) {
+        copy->m_d = m_d;
+        copy->m_bHasKey = true;
+    }
+    *ppPrivateKey = copy;
+    return code;
+}
+
+template class TECVerifier<ECDSA>;
+template class TECVerifier<ECGDSA>;
+template class TECVerifier<DSTU4145>;
+template class TECSigner<ECDSA>;
+template class TECSigner<ECGDSA>;
+template class TECSigner<DSTU4145>;

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+
+#include "common/memory.h"
+#include "ecc/schemes.h"
+
+/// The keys of the signature schemes over Weierstrass curves.
+
+template <class Scheme>
+class TECVerifier final : public IDSPublicKey, public TMemAligner<16> {
+public:
+    using Params = std::shared_ptr<IECSystemParams>;
+    using Point = IECSystemParams::Point;
+
+    TECVerifier(unsigned algId, Params params) : m_nAlgId(algId), m_spParams(std::move(params)) {}
+    TECVerifier(unsigned algId, Params params, const Point& Q)
+        : m_nAlgId(algId), m_bLoaded(true), m_Q(Q), m_spParams(std::move(params)) {}
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    unsigned GetAlgId() const override { return m_nAlgId; }
+    std::size_t GetBitSize() const override { return 2 * m_spParams->bits; }
+    int CreateSignature(ISignature** ppSignature) override;
+    int Prepare() override { return Scheme::prepareVerifier; }
+    int Verify(const void* digest, std::size_t len, ISignature& signature) override;
+    int Clone(IDSPublicKey** ppPublicKey) const override;
+    int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override {
+        return velkor::ErrNotSupported;
+    }
+
+private:
+    const unsigned m_nAlgId;
+    bool m_bLoaded = false;
+    Point m_Q{};
+    const Params m_spParams;
+};
+
+template <class Scheme>
+class TECSigner final : public IDSPrivateKey, public TMemAligner<16> {
+public:
+    using Params = std::shared_ptr<IECSystemParams>;
+
+    TECSigner(unsigned algId, IRNG* rng, Params params)
+        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool check, unsigned format) override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    unsigned GetAlgId() const override { return m_nAlgId; }
+    int Generate() override;
+    int GetPublicKey(IDSPublicKey** ppPublicKey) override;
+    int GeneratePublicKey(IDSPublicKey** ppPublicKey) override;
+    std::size_t GetBitSize() const override { return m_spParams->bits; }
+    int CreateSignature(ISignature** ppSignature) override;
+    int CreatePreSignature(IPreSignature** ppPreSignature) override {
+        return Scheme::createPreSignature(ppPreSignature);
+    }
+    int Prepare(IPreSignature*) override { return Scheme::prepareSigner(m_pRNG); }
+    IPreSignature* GetPreSignature() override { return nullptr; }
+    int Sign(const void* digest, std::size_t len, ISignature& signature) override;
+    int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) override;
+    std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
+    int GenerateSpecParam(unsigned nParam) override;
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override;
+    int Clone(IDSPrivateKey** ppPrivateKey) const override;
+
+private:
+    static constexpr unsigned SPEC_PARAMS_COUNT = 1;
+
+    std::size_t byteSize() const { return (m_spParams->bits + 7) / 8; }
+
+    const unsigned m_nAlgId;
+    IRNG* const m_pRNG;
+    bool m_bHasKey = false;
+    velkor::CurveNumber m_d{};
+    const Params m_spParams;
+};
+
+extern template class TECVerifier<velkor::ECDSA>;
+extern template class TECVerifier<velkor::ECGDSA>;
+extern template class TECVerifier<velkor::DSTU4145>;
+extern template class TECSigner<velkor::ECDSA>;
+extern template class TECSigner<velkor::ECGDSA>;
+extern template class TECSigner<velkor::DSTU4145>;

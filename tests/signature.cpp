@@ -1,0 +1,436 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <thread>
+#include <typeinfo>
+
+#include <velkor/velkor.h>
+
+#include "generator.h"
+#include "handle.h"
+#include "vectors.h"
+
+using namespace velkor;
+
+namespace {
+
+using Private = Handle<IDSPrivateKey>;
+using Public = Handle<IDSPublicKey>;
+using Signature = Handle<ISignature>;
+
+Bytes reversed(Bytes bytes) {
+    std::reverse(bytes.begin(), bytes.end());
+    return bytes;
+}
+
+/// A number of a vector as the library takes it: little-endian, in n bytes.
+Bytes little(const Vector& vector, const std::string& name, std::size_t n) {
+    Bytes bytes = reversed(vector.bytes(name));
+    bytes.resize(n);
+    return bytes;
+}
+
+Bytes operator+(Bytes a, const Bytes& b) {
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+Private createKey(unsigned algId, std::size_t bits, IRNG* rng = nullptr, unsigned parallelType = 0,
+                  bool precompute = false) {
+    Private key;
+    EXPECT_EQ(createDigitalSignatureCtx(algId, rng, bits, precompute, parallelType, key.out()), Ok) << algId;
+    return key;
+}
+
+Private createKey(unsigned algId, ICommonSystemParams* params, IRNG* rng) {
+    Private key;
+    EXPECT_EQ(createDigitalSignatureCtxEx(algId, rng, params, key.out()), Ok) << algId;
+    return key;
+}
+
+template <class Row>
+void setRow(ICommonSystemParams& params, const Row& row) {
+    params.SetSpecParam(0, row.pBaseModule, row.nBaseModuleLen, 1);
+    params.SetSpecParam(1, row.pBasePointOrder, row.nBasePointOrderLen, 1);
+    params.SetSpecParam(2, row.pBasePointX, row.nBasePointXLen, 11);
+    params.SetSpecParam(2, row.pBasePointY, row.nBasePointYLen, 12);
+    params.SetSpecParam(3, &row.nCoFactor, 4, 0);
+}
+
+/// The curve of a row of the library's tables, value by value.
+Handle<ICommonSystemParams> describe(unsigned algId, const SECCommonSystemParams& row) {
+    Handle<ICommonSystemParams> params;
+    EXPECT_EQ(createCommonSystemParams(algId, row.nKeyBitSize, params.out()), Ok);
+    setRow(*params, row);
+    params->SetSpecParam(4, &row.nA, 4, 0);
+    params->SetSpecParam(5, row.pB, row.nBLen, 1);
+    return params;
+}
+
+Handle<ICommonSystemParams> describe(unsigned algId, const SECBrCommonSystemParams& row) {
+    Handle<ICommonSystemParams> params;
+    EXPECT_EQ(createCommonSystemParams(algId, row.nKeyBitSize, params.out()), Ok);
+    setRow(*params, row);
+    params->SetSpecParam(4, row.pA, row.nALen, 1);
+    params->SetSpecParam(5, row.pB, row.nBLen, 1);
+    return params;
+}
+
+Handle<ICommonSystemParams> describe(unsigned algId, const SKCCommonSystemParams& row) {
+    Handle<ICommonSystemParams> params;
+    EXPECT_EQ(createCommonSystemParams(algId, row.nKeyBitSize, params.out()), Ok);
+    setRow(*params, row);
+    params->SetSpecParam(4, &row.nB, 4, 0);
+    return params;
+}
+
+template <class Row, std::size_t n>
+const Row& rowOf(const Row (&table)[n], std::size_t bits) {
+    return *std::find_if(table, table + n, [&](const Row& row) { return row.nKeyBitSize == bits; });
+}
+
+Handle<ICommonSystemParams> describe(unsigned algId, std::size_t bits) {
+    switch (algId >> 16 & 0xff) {
+    case curves::DSTU4145:
+        return describe(algId, rowOf(g_aDSTU4145SystemParams, bits));
+    case curves::FIPS186_F2M:
+        return describe(algId, rowOf(g_aFIPS1863F2mSystemParams, bits));
+    case curves::FIPS186_FP:
+        return describe(algId, rowOf(g_aFIPS1863FpSystemParams, bits));
+    case curves::RFC5639_R1:
+        return describe(algId, rowOf(g_aRFC5639FpRSystemParams, bits));
+    case curves::RFC5639_T1:
+        return describe(algId, rowOf(g_aRFC5639FpTSystemParams, bits));
+    default:
+        return describe(algId, rowOf(g_aSEC2SystemParams, bits));
+    }
+}
+
+Handle<IRNG> fixedData(const Bytes& bytes) {
+    Handle<IRNG> rng;
+    EXPECT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
+    rng->Init(bytes.data(), bytes.size());
+    return rng;
+}
+
+template <class Key>
+Signature newSignature(Key& key) {
+    Signature signature;
+    EXPECT_EQ(key.CreateSignature(signature.out()), Ok);
+    return signature;
+}
+
+Public publicKey(IDSPrivateKey& key) {
+    Public out;
+    EXPECT_EQ(key.GeneratePublicKey(out.out()), Ok);
+    return out;
+}
+
+Public emptyPublicKey(IDSPrivateKey& key) {
+    Public out;
+    EXPECT_EQ(key.GetPublicKey(out.out()), Ok);
+    return out;
+}
+
+template <class Object>
+Bytes save(const Object& object, unsigned format) {
+    Bytes out(300);
+    std::size_t len = out.size();
+    EXPECT_EQ(object.Save(out.data(), len, format), Ok);
+    out.resize(len);
+    return out;
+}
+
+std::size_t bytesFor(std::size_t bits) { return (bits + 7) / 8; }
+
+/// Signs with the secret number of the vector and verifies; both directions against other tools.
+void checkVector(const Vector& vector, unsigned parallelType, bool custom) {
+    SCOPED_TRACE(vector.where + " " + std::to_string(parallelType) + (custom ? " custom" : ""));
+    const unsigned algId = unsigned(vector.number("alg"));
+    std::size_t bits = vector.number("bits");
+    auto rng = fixedData(little(vector, "k", bytesFor(algId >> 16 == 0x0427 && bits == 224 ? 225 : bits)));
+    Private key;
+    if (custom) {
+        auto params = describe(algId, bits);
+        if (vector.has("Gx")) {
+            const Bytes G = vector.bytes("Gx") + vector.bytes("Gy");
+            ASSERT_EQ(params->SetSpecParam(2, G.data(), G.size(), 0), Ok);
+        }
+        params->SetParallelType(parallelType);
+        key = createKey(algId, params.get(), rng.get());
+    } else {
+        key = createKey(algId, bits, rng.get(), parallelType);
+    }
+    ASSERT_TRUE(key);
+    const std::size_t n = bytesFor(key->GetBitSize());
+    const Bytes d = little(vector, "d", n);
+    ASSERT_EQ(key->Load(d.data(), d.size()), Ok);
+    const Public verifier = publicKey(*key);
+    EXPECT_EQ(save(*verifier, 0), little(vector, "x", n) + little(vector, "y", n));
+
+    const bool national = (algId & 0xff) == alg::DSTU4145;
+    Bytes digest = national ? vector.bytes("digest") : reversed(vector.bytes("digest"));
+    const Signature signature = newSignature(*key);
+    ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);
+    EXPECT_EQ(save(*signature, 0), little(vector, "r", n) + little(vector, "s", n));
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
+    if (vector.has("r2")) {
+        const Bytes other = little(vector, "r2", n) + little(vector, "s2", n);
+        ASSERT_EQ(signature->Load(other.data(), other.size(), 0u), Ok);
+        EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
+    }
+    // The top byte counts in every scheme; so does the lowest of a national digest.
+    (national ? digest.front() : digest.back()) ^= 0x80;
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), ErrVerification);
+}
+
+class Vectors : public testing::TestWithParam<const char*> {};
+
+} // namespace
+
+TEST_P(Vectors, SignAndVerifyAsOtherToolsDo) {
+    for (const Vector& vector : readVectors(GetParam())) {
+        const bool binary = vector.number("alg") == signatureId(alg::ECGDSA, curves::FIPS186_F2M);
+        if (!binary && !vector.has("Gx"))
+            checkVector(vector, 0, false);
+        checkVector(vector, 0, true);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Signature, Vectors, testing::Values("dstu4145.vec", "ecdsa.vec", "ecgdsa.vec"));
+
+namespace {
+
+struct Curve {
+    unsigned algId;
+    std::size_t bits;
+};
+
+std::ostream& operator<<(std::ostream& out, const Curve& curve) {
+    return out << std::hex << curve.algId << std::dec << "/" << curve.bits;
+}
+
+/// One curve of each kind, with a key pair and a signature.
+class Schemes : public testing::TestWithParam<Curve> {
+protected:
+    void SetUp() override {
+        key = createKey(GetParam().algId, GetParam().bits, &rng);
+        ASSERT_EQ(key->Generate(), Ok);
+        verifier = publicKey(*key);
+        signature = newSignature(*key);
+        ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);
+        n = bytesFor(key->GetBitSize());
+    }
+    int verify(const Bytes& value, unsigned format = 0) {
+        EXPECT_EQ(signature->Load(value.data(), value.size(), format), Ok);
+        return verifier->Verify(digest.data(), digest.size(), *signature);
+    }
+    /// The order of the base point in n bytes.
+    Bytes order() const {
+        const auto params = describe(GetParam().algId, GetParam().bits);
+        Bytes value(n + 1);
+        std::size_t size = value.size();
+        unsigned format = 0;
+        EXPECT_EQ(params->GetSpecParam(1, value.data(), size, format), Ok);
+        value.resize(n);
+        return value;
+    }
+
+    TestGenerator rng;
+    const Bytes digest = Bytes(20, 0x5a) + Bytes(12, 0xc3);
+    std::size_t n = 0;
+    Private key;
+    Public verifier;
+    Signature signature;
+};
+
+} // namespace
+
+TEST_P(Schemes, RefuseForgedSignatures) {
+    const Bytes good = save(*signature, 0);
+    EXPECT_EQ(verify(good), Ok);
+    const Bytes r(good.begin(), good.begin() + long(n));
+    const Bytes s(good.begin() + long(n), good.end());
+    const Bytes zero(n);
+    for (std::size_t i : {std::size_t(0), n / 2, n, n + n / 2}) {
+        Bytes forged = good;
+        forged[i] ^= 1;
+        EXPECT_EQ(verify(forged), ErrVerification) << i;
+    }
+    EXPECT_EQ(verify(zero + s), ErrBadLength);
+    EXPECT_EQ(verify(r + zero), ErrBadLength);
+    EXPECT_EQ(verify(order() + s), ErrBadLength);
+    EXPECT_EQ(verify(r + order()), ErrBadLength);
+    // r + 2^(8n) with the right low bytes.
+    EXPECT_EQ(verify(r + Bytes{1} + s + Bytes{0}), ErrBadLength);
+    EXPECT_NE(verify(s + r), Ok);
+    EXPECT_NE(verify(Bytes(good.begin(), good.end() - 2)), Ok);
+    EXPECT_EQ(verify(good), Ok);
+}
+
+TEST_P(Schemes, PublicKeysComeBackInEveryFormat) {
+    const Public copy = emptyPublicKey(*key);
+    EXPECT_EQ(copy->Verify(digest.data(), digest.size(), *signature), ErrNoKey);
+    for (unsigned format = 0; format < 4; ++format) {
+        const Bytes bytes = save(*verifier, format);
+        std::size_t len = 0;
+        EXPECT_EQ(verifier->Save(nullptr, len, format), format < 2 ? ErrBadLength : ErrNullPointer);
+        EXPECT_EQ(len, bytes.size());
+        ASSERT_EQ(copy->Load(bytes.data(), bytes.size(), true, format % 2 == 1), Ok) << format;
+        EXPECT_EQ(save(*copy, 0), save(*verifier, 0)) << format;
+        EXPECT_EQ(copy->Verify(digest.data(), digest.size(), *signature), Ok);
+    }
+    std::size_t len = 0;
+    EXPECT_EQ(verifier->Save(nullptr, len, 4), ErrBadFormat);
+}
+
+TEST_P(Schemes, RefuseBadPublicKeys) {
+    const Bytes good = save(*verifier, 0);
+    Bytes offCurve = good;
+    offCurve.back() ^= 1;
+    offCurve[n] ^= 1;
+    const Bytes neutral(2 * n);
+    // The largest number of so many bits: not below any prime, and too long with one bit more.
+    const std::size_t bits = verifier->GetBitSize() / 2;
+    Bytes unreduced(good);
+    std::fill(unreduced.begin(), unreduced.begin() + long(n), 0xff);
+    unreduced[n - 1] = (unsigned char)(0xff >> (8 * n - bits));
+
+    for (const Bytes& bad : {offCurve, neutral, unreduced}) {
+        ASSERT_EQ(verifier->Load(good.data(), good.size(), true, false), Ok);
+        EXPECT_EQ(verifier->Load(bad.data(), bad.size(), true, false), ErrNoSuchPoint) << toHex(bad);
+        EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), ErrNoKey);
+    }
+    ASSERT_EQ(verifier->Load(good.data(), good.size(), true, false), Ok);
+    EXPECT_EQ(verifier->Load(nullptr, 0, true, false), ErrNullPointer);
+    EXPECT_EQ(verifier->Load(good.data(), 0, true, true), ErrBadLength);
+    const Bytes tooLong(2 * n + 2, 4);
+    EXPECT_EQ(verifier->Load(tooLong.data(), tooLong.size(), true, true), ErrBadLength);
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
+
+    // The neutral element is taken without the check, but nobody signs for it.
+    ASSERT_EQ(verifier->Load(neutral.data(), neutral.size(), false, false), Ok);
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), ErrVerification);
+}
+
+TEST_P(Schemes, PrivateKeysAreSavedAndChecked) {
+    std::size_t len = 0;
+    EXPECT_EQ(key->Save(nullptr, len), ErrNullPointer);
+    EXPECT_EQ(len, n);
+    const Bytes d = save(*key, 7);
+    ASSERT_EQ(d.size(), n);
+
+    Private clone;
+    ASSERT_EQ(key->Clone(clone.out()), Ok);
+    const Bytes bad = order();
+    EXPECT_EQ(key->Load(bad.data(), bad.size()), ErrBadPrivateKey);
+    len = n;
+    Bytes buffer(n);
+    EXPECT_EQ(key->Save(buffer.data(), len), ErrNoKey);
+    EXPECT_EQ(key->Sign(digest.data(), digest.size(), *signature), ErrNoKey);
+    IDSPublicKey* none = nullptr;
+    EXPECT_EQ(key->GeneratePublicKey(&none), ErrNoKey);
+    EXPECT_EQ(save(*clone, 0), d);
+    EXPECT_EQ(save(*publicKey(*clone), 0), save(*verifier, 0));
+
+    // Bits that a saved key would lose are refused even without the check; numbers from n on sign as their
+    // rest.
+    const Bytes wide = d + Bytes{1};
+    EXPECT_EQ(key->Load(wide.data(), wide.size(), false), ErrBadPrivateKey);
+    const Bytes padded = d + Bytes(3);
+    EXPECT_EQ(key->Load(padded.data(), padded.size()), Ok);
+    const Bytes ones(n, 0xff);
+    ASSERT_EQ(key->Load(ones.data(), ones.size(), false), Ok);
+    ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);
+    EXPECT_EQ(publicKey(*key)->Verify(digest.data(), digest.size(), *signature), Ok);
+}
+
+TEST_P(Schemes, ReportBrokenGenerators) {
+    rng.failure = -16;
+    EXPECT_EQ(key->Generate(), -16);
+    const Bytes before = save(*signature, 0);
+    EXPECT_EQ(key->Sign(digest.data(), digest.size(), *signature), -16);
+    rng.failure = 0;
+    rng.zeros = true;
+    EXPECT_EQ(key->Generate(), ErrNotInitialised);
+    EXPECT_EQ(key->Sign(digest.data(), digest.size(), *signature), ErrNotInitialised);
+    EXPECT_EQ(save(*signature, 0), before);
+    EXPECT_NE(key->GenerateSpecParam(0), Ok);
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
+
+    const Private without = createKey(GetParam().algId, GetParam().bits);
+    EXPECT_EQ(without->Generate(), ErrNotInitialised);
+    EXPECT_EQ(without->GenerateSpecParam(0), ErrNotInitialised);
+    const Bytes d = save(*key, 0);
+    EXPECT_EQ(without->Sign(digest.data(), digest.size(), *signature), ErrNoKey);
+    ASSERT_EQ(without->Load(d.data(), d.size()), Ok);
+    EXPECT_EQ(without->Sign(nullptr, 0, *signature), ErrNullPointer);
+    EXPECT_EQ(without->Sign(digest.data(), digest.size(), *signature), ErrNotInitialised);
+}
+
+TEST_P(Schemes, TakeSignaturesOfTheirSizeAlone) {
+    const bool large = GetParam().bits > 256;
+    const Private other = createKey(signatureId(alg::ECDSA, curves::FIPS186_FP), large ? 192 : 384);
+    const Signature wrong = newSignature(*other);
+    EXPECT_THROW(key->Sign(digest.data(), digest.size(), *wrong), std::bad_cast);
+    EXPECT_THROW(verifier->Verify(digest.data(), digest.size(), *wrong), std::bad_cast);
+    const Signature fresh = newSignature(*verifier);
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *fresh), ErrBadLength);
+}
+
+// One object may serve several threads; every variant computes the same.
+TEST_P(Schemes, ParallelVariantsAgree) {
+    const Bytes d = save(*key, 0);
+    const Bytes good = save(*signature, 0);
+    for (unsigned parallelType : {0u, 1u, 4u}) {
+        const Private other = createKey(GetParam().algId, GetParam().bits, &rng, parallelType, true);
+        ASSERT_EQ(other->Load(d.data(), d.size()), Ok);
+        const Public otherKey = publicKey(*other);
+        EXPECT_EQ(save(*otherKey, 0), save(*verifier, 0));
+        int failures = 0;
+        auto work = [&] {
+            const Signature value = newSignature(*otherKey);
+            for (int i = 0; i < 5; ++i) {
+                value->Load(good.data(), good.size(), 0u);
+                if (otherKey->Verify(digest.data(), digest.size(), *value) != Ok)
+                    __atomic_fetch_add(&failures, 1, __ATOMIC_RELAXED);
+            }
+        };
+        std::thread first(work);
+        std::thread second(work);
+        first.join();
+        second.join();
+        EXPECT_EQ(failures, 0) << parallelType;
+        ASSERT_EQ(other->Sign(digest.data(), digest.size(), *signature), Ok);
+        EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
+    }
+}
+
+TEST_P(Schemes, TheBasePointIsForInformation) {
+    Bytes G(2 * n + 1);
+    std::size_t len = 0;
+    EXPECT_EQ(key->GetSpecParam(0, nullptr, len, 1), ErrBadLength);
+    ASSERT_EQ(len, G.size());
+    ASSERT_EQ(key->GetSpecParam(0, G.data(), len, 1), Ok);
+    EXPECT_EQ(G[0], 4);
+    EXPECT_EQ(key->GetSpecParam(1, G.data(), len, 1), ErrUnknownParam);
+    EXPECT_EQ(key->GetSpecParam(0, G.data(), len, 2), ErrBadFormat);
+    EXPECT_EQ(key->GenerateSpecParam(0), Ok);
+    Bytes other(2 * n + 1);
+    ASSERT_EQ(key->GetSpecParam(0, other.data(), len, 1), Ok);
+    EXPECT_NE(other, G);
+    // The new point lies in the group, so it could be a public key.
+    EXPECT_EQ(emptyPublicKey(*key)->Load(other.data(), other.size(), true, true), Ok);
+    ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
+    const bool fixed = (GetParam().algId & 0xff) == alg::ECGDSA;
+    EXPECT_EQ(key->SetSpecParam(0, G.data(), G.size(), 1), fixed ? ErrNotSupported : Ok);
+    EXPECT_EQ(key->SetSpecParam(0, G.data(), G.size(), 2), ErrZeroValue);
+}
+
+INSTANTIATE_TEST_SUITE_P(Signature, Schemes,
+                         testing::Values(Curve{signatureId(alg::DSTU4145, curves::DSTU4145), 257},
+                                         Curve{signatureId(alg::ECDSA, curves::FIPS186_FP), 521},
+                                         Curve{signatureId(alg::ECDSA, curves::FIPS186_F2M), 283},
+                                         Curve{signatureId(alg::ECGDSA, curves::RFC5639_R1), 320},
+                                         Curve{signatureId(alg::ECDSA, curves::RFC5639_T1), 160},
+                                         Curve{signatureId(alg::ECDSA, curves::SEC2_KOBLITZ), 224}));
