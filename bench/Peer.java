@@ -1,15 +1,25 @@
+import java.math.BigInteger;
 import java.security.MessageDigest;
 import java.security.Provider;
+import java.security.SecureRandom;
 import javax.crypto.Cipher;
 import javax.crypto.Mac;
 import javax.crypto.spec.IvParameterSpec;
 import javax.crypto.spec.SecretKeySpec;
+import org.bouncycastle.asn1.ASN1ObjectIdentifier;
+import org.bouncycastle.asn1.ua.DSTU4145NamedCurves;
+import org.bouncycastle.crypto.AsymmetricCipherKeyPair;
+import org.bouncycastle.crypto.generators.DSTU4145KeyPairGenerator;
+import org.bouncycastle.crypto.params.ECDomainParameters;
+import org.bouncycastle.crypto.params.ECKeyGenerationParameters;
+import org.bouncycastle.crypto.signers.DSTU4145Signer;
 
 /**
  * Prints the speed of a Bouncy Castle primitive, in bytes a second or, for a size of 0, in operations a second.
  *
  *   digest NAME SIZE
  *   mac NAME KEYBYTES SIZE
+ *   sign DEGREE 0, verify DEGREE 0                  DSTU 4145-2002 on the curve over GF(2^DEGREE)
  *   cipher TRANSFORMATION KEYBYTES IVBYTES SIZE     for example DSTU7624-128/CTR/NoPadding 16 16 16384
  *   aead TRANSFORMATION KEYBYTES IVBYTES SIZE       the same for authenticated modes: whole messages
  */
@@ -51,9 +61,30 @@ class Peer {
                 cipher.doFinal(data, 0, data.length, out);
             };
         }
+        case "sign":
+        case "verify":
+            return dstu4145(Integer.parseInt(args[1]), args[0].equals("sign"));
         default:
             throw new IllegalArgumentException(args[0]);
         }
+    }
+
+    static Operation dstu4145(int degree, boolean sign) {
+        ECDomainParameters curve = null;
+        for (ASN1ObjectIdentifier oid : DSTU4145NamedCurves.getOIDs())
+            if (DSTU4145NamedCurves.getByOID(oid).getCurve().getFieldSize() == degree)
+                curve = DSTU4145NamedCurves.getByOID(oid);
+        DSTU4145KeyPairGenerator generator = new DSTU4145KeyPairGenerator();
+        generator.init(new ECKeyGenerationParameters(curve, new SecureRandom()));
+        AsymmetricCipherKeyPair pair = generator.generateKeyPair();
+        byte[] digest = new byte[32];
+        digest[0] = 1;
+        DSTU4145Signer signer = new DSTU4145Signer(), verifier = new DSTU4145Signer();
+        signer.init(true, pair.getPrivate());
+        verifier.init(false, pair.getPublic());
+        BigInteger[] signature = signer.generateSignature(digest);
+        return sign ? () -> signer.generateSignature(digest)
+                    : () -> verifier.verifySignature(digest, signature[0], signature[1]);
     }
 
     public static void main(String[] args) throws Exception {
