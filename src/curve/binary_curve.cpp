@@ -171,6 +171,17 @@ public:
                orderField, a, b) {}
 
     void neg(Affine& P) const override { this->getBaseField()->modSelfAdd(P.x, P.y); }
+    void mul(const Affine& P, const Reg& k, Affine& R) const override {
+        typename Core::Point product;
+        WipeAtExit wipeProduct(product);
+        const bool longer = exceeds(k.limb, Reg::width, Base::orderBits);
+        if (P.IsInfinity())
+            this->core_.neutral(product);
+        else
+            this->core_.ladder(product, P.x.limb, P.y.limb, k.limb,
+                               longer ? Reg::width * limbBits : Base::orderBits);
+        this->flatten(product, R);
+    }
 };
 
 } // namespace

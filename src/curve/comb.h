@@ -101,8 +101,6 @@ private:
 
     void load(const unsigned char* stored, std::size_t bytes) {
         const auto& core = forPublicValues(core_);
-        // Where an affine form costs an inversion, points are made first and share one.
-        constexpr bool shares = requires(Point& P, const Limb* x) { core.load(P, x, x); };
         for (std::size_t j = 0; j < blocks; ++j) {
             Point points[half];
             for (std::size_t v = 0; v < half; ++v) {
@@ -110,12 +108,12 @@ private:
                 Limb x[longest] = {}, y[longest] = {};
                 memcpy(x, entry, bytes);
                 memcpy(y, entry + bytes, bytes);
-                if constexpr (shares)
+                if constexpr (LoadsPoints<Core>)
                     core.load(points[v], x, y);
                 else
                     core.load(table_[j][v], x, y);
             }
-            if constexpr (shares)
+            if constexpr (LoadsPoints<Core>)
                 core.flatten(table_[j], points, half);
         }
     }

@@ -30,8 +30,11 @@ concept CurveCore = std::is_trivially_copyable_v<typename C::Point> &&
     c.negate(f, mask);                        // the same for an affine point
     c.flatten(&f, &p, count);                 // affine forms of count finite points
 };
-// Where that is faster, a core also offers load of a Point and ladder, which multiplies an affine point by a
-// secret scalar.
+/// A core whose affine form takes a division loads projective points, so that many can share one.
+template <class C>
+concept LoadsPoints = requires(const C& c, typename C::Point& r, const Limb* a) {
+    c.load(r, a, a);
+};
 
 /// The core to use where all values are public: the same, unless it has a faster one for them.
 template <CurveCore Core>

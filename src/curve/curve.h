@@ -34,18 +34,9 @@ public:
         core_.store(P.x.limb, P.y.limb, flat);
     }
     void mul(const Affine& P, const Reg& k, Affine& R) const override {
-        constexpr std::size_t orderBits = Interface::bits + 1; // by Hasse's theorem
         Point product;
         WipeAtExit wipeProduct(product);
-        if constexpr (requires { core_.ladder(product, P.x.limb, P.y.limb, k.limb, orderBits); }) {
-            const bool longer = exceeds(k.limb, Reg::width, orderBits);
-            if (P.IsInfinity())
-                core_.neutral(product);
-            else
-                core_.ladder(product, P.x.limb, P.y.limb, k.limb, longer ? Reg::width * limbBits : orderBits);
-        } else {
-            mulSecret(core_, lift(P), k.limb, Reg::width, orderBits, product);
-        }
+        mulSecret(core_, lift(P), k.limb, Reg::width, orderBits, product);
         flatten(product, R);
     }
     void mulAddPublic(const Affine& P, const Reg& u, const Affine& Q, const Reg& v,
@@ -67,7 +58,7 @@ protected:
         Point point;
         if (P.IsInfinity()) {
             core_.neutral(point);
-        } else if constexpr (requires { core_.load(point, P.x.limb, P.y.limb); }) {
+        } else if constexpr (LoadsPoints<Core>) {
             core_.load(point, P.x.limb, P.y.limb);
         } else {
             Flat flat;
@@ -87,6 +78,8 @@ protected:
         core_.store(R.x.limb, R.y.limb, flat);
     }
 
+    /// Of the longest order, by Hasse's theorem.
+    static constexpr std::size_t orderBits = Interface::bits + 1;
     const Core core_;
 
 private:

@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include <velkor/params.h>
+
+#include "curve/binary_curve.h"
+#include "curve/group.h"
+#include "curve/prime_curve.h"
+#include "curve/rfc8032_curve.h"
+#include "field/f2m_field.h"
+#include "field/prime_field.h"
+#include "generator.h"
+#include "registers.h"
+
+using namespace velkor;
+
+namespace {
+
+/// A curve of the library's tables with its base point.
+template <std::size_t N, class Point>
+struct Sample {
+    using Group = TAdditiveGroup<N, Point>;
+
+    std::shared_ptr<IField<N>> field;
+    std::shared_ptr<const ICurveEquation<N, Point>> curve;
+    Point G;
+    TBigReg<N> n;
+    const unsigned char* stored;
+
+    Group group(bool precompute = false, bool fromStored = false, unsigned cofactor = 1) const {
+        return Group(G, n, curve, cofactor, precompute, fromStored ? stored : nullptr);
+    }
+};
+
+template <std::size_t N>
+auto primeCurve(const SECCommonSystemParams& row) {
+    Sample<N, TAffineECPoint<N, TBigNum<N>>> s;
+    const auto p = tableNumber<N>(row.pBaseModule, row.nBaseModuleLen);
+    auto a = p;
+    a[0] += Limb(long(row.nA));
+    s.field = makePrimeField<N>(p);
+    s.curve = makePrimeCurve<N>(a, tableNumber<N>(row.pB, row.nBLen), s.field.get(), nullptr);
+    s.G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen);
+    s.n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
+    s.stored = row.pPrecomp;
+    return s;
+}
+
+template <std::size_t N>
+auto binaryCurve(const SECCommonSystemParams& row) {
+    Sample<N, TAffineECPoint<N, TBigPoly<N>>> s;
+    s.field = makeBinaryField(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen));
+    s.curve = makeBinaryCurve<N>(BinaryCurveForm::IEEE1363, row.nA != 0, tableNumber<N>(row.pB, row.nBLen),
+                                 s.field.get(), nullptr);
+    s.G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen);
+    s.n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
+    s.stored = row.pPrecomp;
+    return s;
+}
+
+template <std::size_t N>
+auto edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
+    Sample<N, TRFC8032AffineEdCFpPoint<N>> s;
+    s.curve = std::make_shared<TFpRFC8032EdwardsCurveEquation<N>>(row);
+    s.G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
+    s.n = tableNumber<N>(row.pNumModule, row.nNumModuleSize);
+    s.stored = row.pPrecomp;
+    return s;
+}
+
+template <class Point>
+std::string text(const Point& P) {
+    return hex(P.x) + " " + hex(P.y);
+}
+
+/// The stored table holds, for every v and block j, the sum of 2^(i*4c + j*c) G over the bits i of v.
+template <std::size_t N, class Point>
+void expectStoredTable(const Sample<N, Point>& s) {
+    SCOPED_TRACE(N);
+    constexpr std::size_t columns = N / 32 + 1, bytes = (N + 7) / 8;
+    ASSERT_NE(s.stored, nullptr);
+    const auto stored = s.group(true, true);
+    for (std::size_t v = 1; v < 256; v += v < 16 ? 1 : 17)
+        for (std::size_t j = 0; j < 4; ++j) {
+            TBigReg<N> k{};
+            for (std::size_t i = 0; i < 8; ++i) {
+                const std::size_t at = (4 * i + j) * columns;
+                k[at / 64] |= (v >> i & 1) << at % 64;
+            }
+            Point expected, R;
+            s.curve->mul(s.G, k, expected);
+            const unsigned char* entry = s.stored + ((v - 1) * 4 + j) * 2 * bytes;
+            ASSERT_EQ(R.Load(entry, bytes, entry + bytes, bytes), Ok);
+            EXPECT_EQ(text(R), text(expected)) << "entry " << v << ", " << j;
+            stored.mul(k, R);
+            EXPECT_EQ(text(R), text(expected)) << "multiple " << v << ", " << j;
+        }
+}
+
+} // namespace
+
+TEST(Group, StoredTables) {
+    expectStoredTable(binaryCurve<257>(g_aDSTU4145SystemParams[6]));
+    expectStoredTable(binaryCurve<431>(g_aDSTU4145SystemParams[9]));
+    expectStoredTable(binaryCurve<283>(g_aFIPS1863F2mSystemParams[2]));
+    expectStoredTable(binaryCurve<571>(g_aFIPS1863F2mSystemParams[4]));
+    expectStoredTable(primeCurve<256>(g_aFIPS1863FpSystemParams[2]));
+    expectStoredTable(primeCurve<521>(g_aFIPS1863FpSystemParams[4]));
+    expectStoredTable(edwardsCurve<255>(g_aRFC8032EdCSystemParams[0]));
+    expectStoredTable(edwardsCurve<448>(g_aRFC8032EdCSystemParams[1]));
+}
+
+TEST(Group, RandomElements) {
+    TestGenerator rng;
+    const auto expectElement = [&]<std::size_t N, class Point>(const Sample<N, Point>& s, unsigned cofactor) {
+        const auto group = s.group(false, false, cofactor);
+        for (int i = 0; i < 4; ++i) {
+            Point R = s.G;
+            ASSERT_EQ(group.generateElementLargeOrder(&rng, s.n, R), Ok);
+            EXPECT_NE(text(R), text(s.G));
+            EXPECT_FALSE(R.IsInfinity());
+            EXPECT_TRUE(group.isGroupElement(R));
+            EXPECT_EQ(s.curve->check(R), Ok);
+        }
+        Point R = s.G;
+        auto wrong = s.n;
+        ++wrong[0];
+        EXPECT_EQ(group.generateElementLargeOrder(&rng, wrong, R), ErrBadGroupElement);
+        EXPECT_EQ(group.generateElementLargeOrder(nullptr, s.n, R), ErrNotInitialised);
+        rng.failure = ErrNotInitialised;
+        EXPECT_EQ(group.generateElementLargeOrder(&rng, s.n, R), ErrNotInitialised);
+        rng.failure = Ok;
+        EXPECT_EQ(text(R), text(s.G));
+    };
+    expectElement(primeCurve<192>(g_aFIPS1863FpSystemParams[0]), 1);
+    expectElement(binaryCurve<173>(g_aDSTU4145SystemParams[2]), 4);
+    expectElement(edwardsCurve<255>(g_aRFC8032EdCSystemParams[0]), 8);
+}
+
+TEST(Group, Members) {
+    const auto s = binaryCurve<163>(g_aDSTU4145SystemParams[0]);
+    const auto group = s.group();
+    auto P = s.G, two = P;
+    EXPECT_TRUE(group.isGroupElement(P));
+    ASSERT_EQ(s.curve->restore({}, two, 0), Ok); // of order 2
+    EXPECT_FALSE(group.isGroupElement(two));
+    s.curve->add(P, two, P);
+    EXPECT_FALSE(group.isGroupElement(P));
+    P.Infinity();
+    EXPECT_TRUE(group.isGroupElement(P));
+}
+
+TEST(Group, TwoThreads) {
+    const auto s = primeCurve<256>(g_aFIPS1863FpSystemParams[2]);
+    const auto group = s.group(true, true);
+    const auto run = [&](Limb seed) {
+        auto k = s.n, v = s.n;
+        std::string all;
+        for (int i = 0; i < 200; ++i) {
+            auto P = s.G, R = P;
+            k[0] ^= v[1] ^= seed = seed * 6364136223846793005 + 1;
+            group.mul(k, P);
+            group.mulAddPublic(v, P, k, R);
+            all += text(P) + text(R);
+        }
+        return all;
+    };
+    const std::string expected[] = {run(1), run(2)};
+    std::string found[2];
+    std::thread first([&] { found[0] = run(1); }), second([&] { found[1] = run(2); });
+    first.join();
+    second.join();
+    EXPECT_EQ(found[0], expected[0]);
+    EXPECT_EQ(found[1], expected[1]);
+}
