@@ -124,7 +124,7 @@ TEST(Hash, ReadsAndComparesAsMuchAsAsked) {
     out[31] ^= 1;
     EXPECT_EQ(hash->Verify(out.data(), 32), ErrVerification);
     EXPECT_EQ(hash->Verify(out.data(), 31), Ok);
-    EXPECT_EQ(hash->Verify(out.data(), 0), Ok);
+    EXPECT_EQ(hash->Verify(out.data(), 0), ErrNullPointer);
     EXPECT_EQ(hash->GetDigest(nullptr, 32), ErrNullPointer);
     EXPECT_EQ(hash->Verify(nullptr, 32), ErrNullPointer);
 }

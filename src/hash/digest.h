@@ -91,7 +91,7 @@ public:
     }
 
     int Verify(const void* expected, std::size_t len) const final {
-        if (!expected || (keyed && len == 0)) // an empty tag would pass for any message
+        if (!expected || len == 0) // nothing to compare would pass for any message
             return velkor::ErrNullPointer;
         if (keyed && !m_bFinished)
             return velkor::ErrNotInitialised;
