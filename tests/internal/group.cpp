@@ -2,72 +2,13 @@
 
 #include <thread>
 
-#include <velkor/params.h>
-
-#include "curve/binary_curve.h"
-#include "curve/group.h"
-#include "curve/prime_curve.h"
-#include "curve/rfc8032_curve.h"
-#include "field/f2m_field.h"
-#include "field/prime_field.h"
 #include "generator.h"
+#include "named_curves.h"
 #include "registers.h"
 
 using namespace velkor;
 
 namespace {
-
-/// A curve of the library's tables with its base point.
-template <std::size_t N, class Point>
-struct Sample {
-    using Group = TAdditiveGroup<N, Point>;
-
-    std::shared_ptr<IField<N>> field;
-    std::shared_ptr<const ICurveEquation<N, Point>> curve;
-    Point G;
-    TBigReg<N> n;
-    const unsigned char* stored;
-
-    Group group(bool precompute = false, bool fromStored = false, unsigned cofactor = 1) const {
-        return Group(G, n, curve, cofactor, precompute, fromStored ? stored : nullptr);
-    }
-};
-
-template <std::size_t N>
-auto primeCurve(const SECCommonSystemParams& row) {
-    Sample<N, TAffineECPoint<N, TBigNum<N>>> s;
-    const auto p = tableNumber<N>(row.pBaseModule, row.nBaseModuleLen);
-    auto a = p;
-    a[0] += Limb(long(row.nA));
-    s.field = makePrimeField<N>(p);
-    s.curve = makePrimeCurve<N>(a, tableNumber<N>(row.pB, row.nBLen), s.field.get(), nullptr);
-    s.G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen);
-    s.n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
-    s.stored = row.pPrecomp;
-    return s;
-}
-
-template <std::size_t N>
-auto binaryCurve(const SECCommonSystemParams& row) {
-    Sample<N, TAffineECPoint<N, TBigPoly<N>>> s;
-    s.field = makeBinaryField(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen));
-    s.curve = makeBinaryCurve<N>(BinaryCurveForm::IEEE1363, row.nA != 0, tableNumber<N>(row.pB, row.nBLen),
-                                 s.field.get(), nullptr);
-    s.G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen);
-    s.n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
-    s.stored = row.pPrecomp;
-    return s;
-}
-
-template <std::size_t N>
-auto edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
-    Sample<N, TRFC8032AffineEdCFpPoint<N>> s;
-    s.curve = std::make_shared<TFpRFC8032EdwardsCurveEquation<N>>(row);
-    s.G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
-    s.n = tableNumber<N>(row.pNumModule, row.nNumModuleSize);
-    s.stored = row.pPrecomp;
-    return s;
-}
 
 template <class Point>
 std::string text(const Point& P) {
@@ -76,7 +17,7 @@ std::string text(const Point& P) {
 
 /// The stored table holds, for every v and block j, the sum of 2^(i*4c + j*c) G over the bits i of v.
 template <std::size_t N, class Point>
-void expectStoredTable(const Sample<N, Point>& s) {
+void expectStoredTable(const NamedCurve<N, Point>& s) {
     SCOPED_TRACE(N);
     constexpr std::size_t columns = N / 32 + 1, bytes = (N + 7) / 8;
     ASSERT_NE(s.stored, nullptr);
@@ -113,7 +54,8 @@ TEST(Group, StoredTables) {
 
 TEST(Group, RandomElements) {
     TestGenerator rng;
-    const auto expectElement = [&]<std::size_t N, class Point>(const Sample<N, Point>& s, unsigned cofactor) {
+    const auto expectElement = [&]<std::size_t N, class Point>(const NamedCurve<N, Point>& s,
+                                                               unsigned cofactor) {
         const auto group = s.group(false, false, cofactor);
         for (int i = 0; i < 4; ++i) {
             Point R = s.G;
