@@ -1,6 +1,7 @@
 // Signs a message with DSTU 4145 on the 257-bit curve and verifies the signature.
 
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 #include <velkor/velkor.h>
