@@ -221,7 +221,9 @@ TEST(BigNum, TextInput) {
         EXPECT_EQ(x->FromString(c.text, c.radix, c.bigEndian), c.whole) << c.text;
         EXPECT_EQ(text(*x), c.hex);
     }
-    EXPECT_TRUE(x->FromString(L"1\uFF11" L"F", 16, true)); // a wide digit one is none
+    EXPECT_TRUE(x->FromString(L"1\uFF11"
+                              L"F",
+                              16, true)); // a wide digit one is none
     EXPECT_EQ(text(*x), "1F");
 }
 

@@ -103,8 +103,8 @@ void apply(const Steps& t, Number& d, Number& e, const Number& m, Limb k, std::s
     // -(2^60 - 1) to 0 makes it divisible.
     Digit i = (t.u & dNegative) + (t.v & eNegative);
     Digit j = (t.q & dNegative) + (t.r & eNegative);
-    i -= (i - Digit(Limb(x) * k)) & digitMask;
-    j -= (j - Digit(Limb(y) * k)) & digitMask;
+    i -= Digit(Limb(i) - Limb(x) * k) & digitMask;
+    j -= Digit(Limb(j) - Limb(y) * k) & digitMask;
     x += DoubleDigit(m.digit[0]) * i;
     y += DoubleDigit(m.digit[0]) * j;
     for (std::size_t l = 1; l < digits; ++l) {
@@ -122,7 +122,7 @@ void apply(const Steps& t, Number& d, Number& e, const Number& m, Limb k, std::s
 /// Takes an odd f of the given length and g < f to +-gcd and 0; also sees each batch before it is applied.
 template <class Also>
 void divideSteps(Number& f, Number& g, std::size_t bits, std::size_t digits, Also also) {
-    // So many steps suffice when the paper's delta starts at one half.
+    // A bound for all pairs of this length, from the convex hull of what they can become in so many steps.
     const std::size_t steps = (45907 * bits + 30179) / 19929;
     Digit order = -1;
     for (std::size_t done = 0; done < steps; done += digitBits) {
