@@ -434,3 +434,209 @@ INSTANTIATE_TEST_SUITE_P(Signature, Schemes,
                                          Curve{signatureId(alg::ECGDSA, curves::RFC5639_R1), 320},
                                          Curve{signatureId(alg::ECDSA, curves::RFC5639_T1), 160},
                                          Curve{signatureId(alg::ECDSA, curves::SEC2_KOBLITZ), 224}));
+
+TEST(Signature, PointsOutsideTheGroupAreNoKeys) {
+    // The compressed form 0 is the point of order two, which every binary curve has.
+    for (const Curve& curve : {Curve{signatureId(alg::DSTU4145, curves::DSTU4145), 163},
+                               Curve{signatureId(alg::ECDSA, curves::FIPS186_F2M), 233}}) {
+        TestGenerator rng;
+        const Private key = createKey(curve.algId, curve.bits, &rng);
+        const Public verifier = emptyPublicKey(*key);
+        const unsigned char zero = 0;
+        EXPECT_EQ(verifier->Load(&zero, 1, true, false), ErrNotInGroup);
+        const Signature signature = newSignature(*key);
+        ASSERT_EQ(verifier->Load(&zero, 1, false, false), Ok);
+        const unsigned char ones[2] = {1, 1};
+        ASSERT_EQ(signature->Load(ones, 2, 0u), Ok);
+        EXPECT_EQ(verifier->Verify(&zero, 1, *signature), ErrVerification);
+    }
+}
+
+// ECDSA signs with a key of zero, EC-GDSA has no signature for it.
+TEST(Signature, KeysOfZero) {
+    TestGenerator rng;
+    const Private ecdsa = createKey(signatureId(alg::ECDSA, curves::FIPS186_FP), 256, &rng);
+    const Private ecgdsa = createKey(signatureId(alg::ECGDSA, curves::FIPS186_FP), 256, &rng);
+    const Private dstu = createKey(signatureId(alg::DSTU4145, curves::DSTU4145), 257, &rng);
+    const Signature signature = newSignature(*ecdsa);
+    const unsigned char digest = 1;
+    ASSERT_EQ(ecdsa->Load(&digest, 0), Ok);
+    EXPECT_EQ(ecdsa->Sign(&digest, 1, *signature), Ok);
+    EXPECT_EQ(publicKey(*ecdsa)->Verify(&digest, 1, *signature), ErrVerification);
+    ASSERT_EQ(ecgdsa->Load(&digest, 0), Ok);
+    EXPECT_EQ(ecgdsa->Sign(&digest, 1, *signature), ErrBadPrivateKey);
+    EXPECT_EQ(dstu->Load(&digest, 0), ErrBadPrivateKey);
+}
+
+TEST(Signature, DigestsOfAnyLength) {
+    TestGenerator rng;
+    const Private ecdsa = createKey(signatureId(alg::ECDSA, curves::FIPS186_FP), 256, &rng);
+    const Private ecgdsa = createKey(signatureId(alg::ECGDSA, curves::FIPS186_FP), 256, &rng);
+    const Private dstu = createKey(signatureId(alg::DSTU4145, curves::DSTU4145), 163, &rng);
+    Bytes digest(65, 0x77);
+    for (const Private* key : {&ecdsa, &ecgdsa, &dstu}) {
+        ASSERT_EQ((*key)->Generate(), Ok);
+        const Public verifier = publicKey(**key);
+        const Signature signature = newSignature(**key);
+        for (std::size_t len : {0, 1, 64}) {
+            ASSERT_EQ((*key)->Sign(digest.data(), len, *signature), Ok);
+            EXPECT_EQ(verifier->Verify(digest.data(), len, *signature), Ok) << len;
+        }
+        // ECDSA takes the last bytes, EC-GDSA all, DSTU 4145 the first ones.
+        digest[31] ^= 1;
+        EXPECT_EQ(verifier->Verify(digest.data(), 64, *signature), key == &ecgdsa ? ErrVerification : Ok);
+        digest[31] ^= 1;
+        EXPECT_EQ((*key)->Sign(digest.data(), 65, *signature), key == &ecgdsa ? ErrBadLength : Ok);
+    }
+}
+
+TEST(Signature, FactoriesRefuseWhatTheyDoNotOffer) {
+    const unsigned dstu = signatureId(alg::DSTU4145, curves::DSTU4145);
+    const struct {
+        unsigned algId;
+        std::size_t bits;
+        unsigned parallelType;
+        int code;
+    } cases[] = {
+        {signatureId(alg::DSTU4145, 23), 257, 0, ErrUnsupportedMode},
+        {signatureId(alg::DSTU4145, curves::DSTU4145_CUSTOM), 257, 0, ErrUnsupportedMode},
+        {dstu, 256, 0, ErrBadKeySize},
+        {dstu, 257, 2, ErrUnsupportedMode},
+        {signatureId(alg::ECDSA, curves::DSTU4145), 164, 0, ErrBadKeySize},
+        {signatureId(alg::ECDSA, curves::DSTU4145), 163, 0, ErrUnknownAlgorithm},
+        {signatureId(alg::ECGDSA, curves::FIPS186_F2M), 163, 0, ErrUnknownAlgorithm},
+        {signatureId(alg::ECGDSA, curves::SEC2_KOBLITZ), 256, 0, ErrUnknownAlgorithm},
+        {signatureId(41, 0), 2048, 0, ErrUnknownAlgorithm},
+    };
+    for (const auto& c : cases) {
+        IDSPrivateKey* key = reinterpret_cast<IDSPrivateKey*>(1);
+        EXPECT_EQ(createDigitalSignatureCtx(c.algId, nullptr, c.bits, false, c.parallelType, &key), c.code)
+            << c.algId;
+        EXPECT_EQ(key, nullptr);
+    }
+    IDSPrivateKey* key = nullptr;
+    EXPECT_EQ(createDigitalSignatureCtx(hashId(alg::SHA256), nullptr, 256, false, 0, &key), ErrNotOffered);
+    // The factory of one family leaves the class to the dispatcher.
+    Private direct;
+    ASSERT_EQ(createDigitalSignatureCtxDSTU4145(0x05110020, nullptr, 163, false, 0, direct.out()), Ok);
+    EXPECT_EQ(direct->GetAlgId(), 0x05110020u);
+    const unsigned koblitz = signatureId(alg::ECDSA, curves::SEC2_KOBLITZ);
+    EXPECT_EQ(createKey(koblitz, 224)->GetBitSize(), 225u);
+    EXPECT_EQ(createKey(koblitz, 225)->GetBitSize(), 225u);
+}
+
+TEST(Signature, CustomCurvesOfEveryKind) {
+    TestGenerator rng;
+    const Bytes digest(32, 9);
+    auto check = [&](unsigned algId, ICommonSystemParams& params, std::size_t bits) {
+        SCOPED_TRACE(algId);
+        const Private key = createKey(algId, &params, &rng);
+        ASSERT_TRUE(key);
+        EXPECT_EQ(key->GetBitSize(), bits);
+        ASSERT_EQ(key->Generate(), Ok);
+        const Signature signature = newSignature(*key);
+        ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);
+        EXPECT_EQ(publicKey(*key)->Verify(digest.data(), digest.size(), *signature), Ok);
+    };
+    // Other primes and polynomials than those of the standard, under both of its numbers.
+    const unsigned twisted = signatureId(alg::ECDSA, curves::RFC5639_T1);
+    const unsigned national = signatureId(alg::DSTU4145, curves::DSTU4145);
+    for (unsigned family : {curves::FIPS186_FP, curves::FIPS186_FP_CUSTOM})
+        check(signatureId(alg::ECGDSA, family), *describe(twisted, 256), 256);
+    for (unsigned family : {curves::FIPS186_F2M, curves::FIPS186_F2M_CUSTOM})
+        check(signatureId(alg::ECGDSA, family), *describe(national, 233), 233);
+    const auto fips = describe(signatureId(alg::ECDSA, curves::FIPS186_F2M), 233);
+    check(signatureId(alg::DSTU4145, curves::DSTU4145_CUSTOM), *fips, 233);
+    const unsigned koblitz = signatureId(alg::ECDSA, curves::SEC2_KOBLITZ);
+    check(koblitz, *describe(koblitz, 224), 225);
+    check(signatureId(alg::ECDSA, curves::SEC2_KOBLITZ_CUSTOM), *describe(koblitz, 224), 224);
+}
+
+TEST(Signature, CustomBasePointsInEveryForm) {
+    const unsigned algId = signatureId(alg::ECDSA, curves::FIPS186_F2M);
+    TestGenerator rng;
+    const Private named = createKey(algId, 283, &rng);
+    ASSERT_EQ(named->Generate(), Ok);
+    const Bytes d = save(*named, 0);
+    const Bytes Q = save(*publicKey(*named), 0);
+    // The public key of 1 is the base point, in all formats.
+    const unsigned char one = 1;
+    ASSERT_EQ(named->Load(&one, 1), Ok);
+    const Public G = publicKey(*named);
+    for (const auto& [format, code] :
+         {std::pair(0u, 7u), std::pair(1u, 8u), std::pair(2u, 9u), std::pair(3u, 10u)}) {
+        const auto params = describe(algId, 283);
+        const Bytes point = save(*G, format);
+        ASSERT_EQ(params->SetSpecParam(2, point.data(), point.size(), code), Ok);
+        const Private key = createKey(algId, params.get(), &rng);
+        ASSERT_TRUE(key) << format;
+        EXPECT_TRUE(params->IsPrecompute());
+        ASSERT_EQ(key->Load(d.data(), d.size()), Ok);
+        EXPECT_EQ(save(*publicKey(*key), 0), Q) << format;
+    }
+}
+
+TEST(Signature, RefusesUnusableCurves) {
+    const unsigned prime = signatureId(alg::ECDSA, curves::FIPS186_FP);
+    const unsigned binary = signatureId(alg::DSTU4145, curves::DSTU4145);
+    const unsigned koblitz = signatureId(alg::ECDSA, curves::SEC2_KOBLITZ);
+    const std::string ones64(128, 'f');
+    const struct {
+        unsigned algId;
+        std::size_t bits;
+        unsigned nParam;
+        std::string value; ///< empty: the parameter is never set
+        int code;
+    } cases[] = {
+        {prime, 256, 0, "", ErrMissingParam},      {prime, 256, 1, "", ErrMissingParam},
+        {prime, 256, 2, "", ErrMissingParam},      {prime, 256, 5, "", ErrMissingParam},
+        {prime, 256, 0, "00", ErrBadParamValue},   {prime, 256, 1, "00", ErrBadParamValue},
+        {prime, 256, 1, "1234", ErrBadParamValue}, {prime, 256, 0, ones64, ErrBadParamValue},
+        {prime, 256, 1, ones64, ErrBadParamValue}, {prime, 256, 5, ones64, ErrBadParamValue},
+        {prime, 256, 5, "00", ErrBadParamValue},   {prime, 256, 5, "07", ErrNoSuchPoint},
+        {prime, 256, 2, ones64, ErrNoSuchPoint},   {prime, 256, 2, ones64 + "ffff", ErrBadParamValue},
+        {binary, 257, 0, "", ErrMissingParam},     {binary, 257, 0, "07", ErrBadParamValue},
+        {binary, 257, 1, "00", ErrBadParamValue},  {binary, 257, 5, "00", ErrBadParamValue},
+        {binary, 257, 5, "07", ErrNoSuchPoint},    {koblitz, 192, 1, "", ErrMissingParam},
+        {koblitz, 192, 4, "00", ErrBadParamValue}, {koblitz, 192, 4, "05", ErrNoSuchPoint},
+    };
+    for (const auto& c : cases) {
+        const auto whole = describe(c.algId, c.bits);
+        Handle<ICommonSystemParams> params;
+        ASSERT_EQ(createCommonSystemParams(c.algId, c.bits, params.out()), Ok);
+        for (unsigned nParam = 0; nParam < 6 && nParam < whole->GetSpecParamCount(); ++nParam) {
+            Bytes value = fromHex(c.value);
+            unsigned format = 7;
+            if (nParam != c.nParam) {
+                value.resize(200);
+                std::size_t size = value.size();
+                ASSERT_EQ(whole->GetSpecParam(nParam, value.data(), size, format), Ok);
+                value.resize(size);
+            }
+            if (!value.empty()) {
+                ASSERT_EQ(params->SetSpecParam(nParam, value.data(), value.size(), nParam == 2 ? format : 1),
+                          Ok);
+            }
+        }
+        IDSPrivateKey* key = reinterpret_cast<IDSPrivateKey*>(1);
+        EXPECT_EQ(createDigitalSignatureCtxEx(c.algId, nullptr, params.get(), &key), c.code)
+            << c.nParam << " " << c.value;
+        EXPECT_EQ(key, nullptr);
+    }
+
+    const auto params = describe(prime, 256);
+    IDSPrivateKey* key = nullptr;
+    EXPECT_EQ(
+        createDigitalSignatureCtxEx(signatureId(35, curves::FIPS186_FP_CUSTOM), nullptr, params.get(), &key),
+        ErrUnknownAlgorithm);
+    EXPECT_FALSE(params->IsPrecompute());
+    EXPECT_EQ(createDigitalSignatureCtxEx(signatureId(35, curves::FIPS186_FP), nullptr, params.get(), &key),
+              ErrUnknownAlgorithm);
+    EXPECT_TRUE(params->IsPrecompute());
+    params->SetParallelType(3);
+    EXPECT_EQ(createDigitalSignatureCtxEx(prime, nullptr, params.get(), &key), ErrUnsupportedMode);
+    EXPECT_EQ(createDigitalSignatureCtxExSEC2(prime, nullptr, params.get(), &key), ErrBadKeySize);
+    EXPECT_EQ(
+        createDigitalSignatureCtxEx(signatureId(alg::EDDSA, curves::RFC8032), nullptr, params.get(), &key),
+        ErrUnsupportedMode);
+}
