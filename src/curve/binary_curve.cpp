@@ -163,12 +163,11 @@ class BinaryCurve final : public Curve<Form, BinaryCurveCore<BinaryField<Modulus
 
 public:
     using typename Base::Affine;
-    using typename Base::Field;
     using typename Base::Reg;
 
-    BinaryCurve(bool a, const Reg& b, Field* baseField, Field* orderField)
-        : Base(Core(BinaryField<Modulus>(Modulus(baseField->getModule().limb)), a, b.limb), baseField,
-               orderField, a, b) {}
+    BinaryCurve(bool a, const Reg& b, IField<Base::bits>* baseField, IField<Base::bits>* orderField)
+        : Base(Core(BinaryField<Modulus>(Modulus(baseField->getModule().limb)), a, b.limb), a, b, baseField,
+               orderField) {}
 
     void neg(Affine& P) const override { this->getBaseField()->modSelfAdd(P.x, P.y); }
     void mul(const Affine& P, const Reg& k, Affine& R) const override {

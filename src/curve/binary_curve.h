@@ -22,7 +22,8 @@ public:
     void phi(const Affine& P, Reg& out) const override;
 
 protected:
-    TF2mEllipticCurveEquationW(bool a, const Reg& b) : m_a(a), m_b(b) {}
+    TF2mEllipticCurveEquationW(bool a, const Reg& b, IField<m>* baseField, IField<m>* orderField)
+        : IEllipticCurveEquation<m, TBigPoly<m>>(baseField, orderField), m_a(a), m_b(b) {}
 
     static bool isReduced(const Reg& x);
     /// With y = xz the equation is z^2 + z = x + a + b/x^2: z is its half-trace. False if it has no root.

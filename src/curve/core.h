@@ -30,6 +30,7 @@ concept CurveCore = std::is_trivially_copyable_v<typename C::Point> &&
     c.negate(f, mask);                        // the same for an affine point
     c.flatten(&f, &p, count);                 // affine forms of count finite points
 };
+
 /// A core whose affine form takes a division loads projective points, so that many can share one.
 template <class C>
 concept LoadsPoints = requires(const C& c, typename C::Point& r, const Limb* a) {

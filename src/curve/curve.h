@@ -13,12 +13,8 @@ public:
     using typename Interface::Affine;
     using typename Interface::Reg;
     using typename Interface::Table;
-    using Field = IField<Interface::bits>;
     using Point = typename Core::Point;
     using Flat = typename Core::Flat;
-
-    Field* getBaseField() const override { return baseField_; }
-    Field* getOrderField() const override { return orderField_; }
 
     void add(const Affine& P, const Affine& Q, Affine& R) const override {
         Point sum;
@@ -51,8 +47,7 @@ public:
 
 protected:
     template <class... Args>
-    Curve(const Core& core, Field* baseField, Field* orderField, const Args&... forInterface)
-        : Interface(forInterface...), core_(core), baseField_(baseField), orderField_(orderField) {}
+    explicit Curve(const Core& core, const Args&... forInterface) : Interface(forInterface...), core_(core) {}
 
     Point lift(const Affine& P) const {
         Point point;
@@ -104,9 +99,6 @@ private:
         const Curve& curve_;
         const Comb<Core> comb_;
     };
-
-    Field* const baseField_;
-    Field* const orderField_;
 };
 
 } // namespace velkor

@@ -35,7 +35,7 @@ public:
 protected:
     using Find = bool (Core::*)(Element&, const Element&) const;
 
-    explicit EdwardsCurve(const Core& core) : Curve<Interface, Core>(core, nullptr, nullptr) {}
+    explicit EdwardsCurve(const Core& core) : Curve<Interface, Core>(core) {}
 
     bool isReduced(const Reg& a) const {
         const auto& p = this->core_.field().modulus();

@@ -19,7 +19,7 @@ public:
 };
 
 /// Arithmetic on the affine points of a curve. Operands have reduced coordinates; results may be operands. A
-/// curve is read-only and may serve several threads at once; it does not own its fields.
+/// curve is read-only and may serve several threads at once.
 template <std::size_t N, class Point>
 class ICurveEquation {
 public:
@@ -29,8 +29,6 @@ public:
     using Table = IPointTable<N, Point>;
 
     virtual ~ICurveEquation() {}
-    virtual IField<N>* getBaseField() const = 0;
-    virtual IField<N>* getOrderField() const = 0;
     virtual void add(const Affine& P, const Affine& Q, Affine& R) const = 0;
     virtual void neg(Affine& P) const = 0;
     /// prefixed: out = x, returns 2 or 3. Else out = x packed with the compression bit, returns 0. A point
@@ -60,6 +58,19 @@ class IEllipticCurveEquation : public ICurveEquation<N, TAffineECPoint<N, F>> {
 public:
     /// The integer that signature schemes take from a point.
     virtual void phi(const TAffineECPoint<N, F>& P, TBigReg<N>& out) const = 0;
+
+protected:
+    /// The fields of the coordinates and of the integers modulo the order of the base point, which have to
+    /// outlive the curve.
+    IEllipticCurveEquation(IField<N>* baseField, IField<N>* orderField)
+        : m_baseField(baseField), m_orderField(orderField) {}
+
+    IField<N>* getBaseField() const { return m_baseField; }
+    IField<N>* getOrderField() const { return m_orderField; }
+
+private:
+    IField<N>* const m_baseField;
+    IField<N>* const m_orderField;
 };
 
 /// The curves with a = 0 offer the same operations.

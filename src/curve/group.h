@@ -44,7 +44,7 @@ public:
     int generateElementLargeOrder(IRNG* rng, const Reg& n, Point& R) const {
         if (!rng)
             return velkor::ErrNotInitialised;
-        // With parameters that fit together a second draw is a rarity.
+        // A second draw is a rarity, unless the cofactor is given too small.
         for (int draw = 0; draw < 256; ++draw) {
             Point T;
             if (const int code = curve_->randPoint(rng, T))

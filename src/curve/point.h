@@ -1,9 +1,10 @@
 #pragma once
 
+#include <string.h>
+
 #include <velkor/status.h>
 
 #include "bignum/register.h"
-#include "common/memory.h"
 
 namespace velkor {
 
@@ -47,7 +48,6 @@ public:
     unsigned char form = 4;
     Reg x, y;
 
-    unsigned char IsCompressed() const { return form; }
     void SetRestored() { form = 4; }
 
     void Infinity() {
@@ -60,10 +60,6 @@ public:
         for (std::size_t i = 1; i < Reg::value; ++i)
             rest |= x[i] | y[i];
         return rest == 0;
-    }
-    void SecureZero() {
-        wipe(x);
-        wipe(y);
     }
     /// Both coordinates are below the modulus of the field, as all arithmetic asks.
     bool IsReduced(const Reg& module) const {

@@ -94,7 +94,7 @@ class PrimeCurve final : public Curve<TFpEllipticCurveEquationW<N, TBigNum<N>>, 
 public:
     PrimeCurve(const Field& field, const TBigReg<N>& a, const TBigReg<N>& b, IField<N>* baseField,
                IField<N>* orderField)
-        : PrimeCurve::Curve(PrimeCurveCore<Field>(field, a.limb), baseField, orderField, a, b) {}
+        : PrimeCurve::Curve(PrimeCurveCore<Field>(field, a.limb), a, b, baseField, orderField) {}
 };
 
 } // namespace

@@ -21,7 +21,8 @@ public:
     void phi(const Affine& P, Reg& out) const override;
 
 protected:
-    TFpEllipticCurveEquationW(const Reg& a, const Reg& b) : m_a(a), m_b(b) {}
+    TFpEllipticCurveEquationW(const Reg& a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
+        : IEllipticCurveEquation<N, F>(baseField, orderField), m_a(a), m_b(b) {}
 
 private:
     /// r = x^3 + a x + b.

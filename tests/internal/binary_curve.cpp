@@ -190,10 +190,11 @@ TEST(BinaryCurve, CompressesAndRestores) {
         // Points with x = 0.
         EXPECT_EQ(c.curve->compress(c.orderTwo(), value, true), 0);
         EXPECT_EQ(hex(value), "0");
-        if (v.text("standard") != "DSTU4145" || !c.a)
+        if (v.text("standard") != "DSTU4145" || !c.a) {
             EXPECT_EQ(c.curve->restore(number<m>("1"), R, 0),
                       v.text("standard") == "DSTU4145" ? ErrNoSuchPoint : Ok)
                 << "x = 0 with a bit";
+        }
     });
 }
 

@@ -33,7 +33,7 @@ void expectLoad(std::size_t len, int first, bool prefixed, int code, int form, s
         EXPECT_EQ(memcmp(&P, &before, sizeof P), 0) << "a refused point leaves traces";
         return;
     }
-    EXPECT_EQ(P.IsCompressed(), form);
+    EXPECT_EQ(P.form, form);
     for (auto [reg, bytes] : {std::pair(&P.x, x), std::pair(&P.y, y)}) {
         Bytes expected(sizeof reg->limb, 0);
         std::fill_n(expected.begin(), bytes, 1);
@@ -85,7 +85,7 @@ TEST(Points, LongCoordinates) {
     EXPECT_EQ(P.Load(x.data(), 21, nullptr, 21), ErrNullPointer);
     EXPECT_EQ(P.Load(nullptr, 21, true), ErrNullPointer);
     EXPECT_EQ(P.Load(x.data(), 21, nullptr, 0), Ok);
-    EXPECT_EQ(P.IsCompressed(), 0);
+    EXPECT_EQ(P.form, 0);
 }
 
 TEST(Points, Store) {
