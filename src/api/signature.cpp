@@ -16,26 +16,22 @@ using Location = std::source_location;
 
 unsigned curvesOf(unsigned algId) { return algId >> 16 & 0xff; }
 
-/// The order of secp224k1 has 225 bits. Its keys are kept in as many and go by either size.
-bool isSecp224k1(unsigned standard, std::size_t bits) {
-    return standard == curves::SEC2_KOBLITZ && (bits == 224 || bits == 225);
-}
-
-int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* rng,
-              const ICommonSystemParams& values, std::size_t bits, IDSPrivateKey** ppPrivateKey) {
-    const unsigned parallelType = values.GetParallelType(), scheme = algId & 0xff;
+int checkRequest(Schemes schemes, unsigned algId, unsigned parallelType) {
     if (parallelType != 0 && parallelType != 1 && parallelType != 4)
         return ErrUnsupportedMode;
-    if (std::find(schemes.begin(), schemes.end(), scheme) == schemes.end())
-        return ErrUnknownAlgorithm;
-    std::shared_ptr<IECSystemParams> params;
-    if (const int code = makeParams(family, values, bits, params))
-        return code;
-    if (scheme == alg::DSTU4145)
-        return create<TECSigner<DSTU4145>>(ppPrivateKey, algId, rng, std::move(params));
-    if (scheme == alg::ECDSA)
-        return create<TECSigner<ECDSA>>(ppPrivateKey, algId, rng, std::move(params));
-    return create<TECSigner<ECGDSA>>(ppPrivateKey, algId, rng, std::move(params));
+    return std::find(schemes.begin(), schemes.end(), algId & 0xff) != schemes.end() ? Ok
+                                                                                    : ErrUnknownAlgorithm;
+}
+
+int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IDSPrivateKey** ppPrivateKey) {
+    switch (algId & 0xff) {
+    case alg::DSTU4145:
+        return create<TECSigner<DSTU4145>>(ppPrivateKey, algId, rng, std::move(curve));
+    case alg::ECDSA:
+        return create<TECSigner<ECDSA>>(ppPrivateKey, algId, rng, std::move(curve));
+    default:
+        return create<TECSigner<ECGDSA>>(ppPrivateKey, algId, rng, std::move(curve));
+    }
 }
 
 /// On a curve of the library's own.
@@ -46,13 +42,12 @@ int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* 
     *ppPrivateKey = nullptr;
     if (curvesOf(algId) != family.standard)
         return ErrUnsupportedMode;
-    const bool longOrder = isSecp224k1(family.standard, bits);
-    const auto values = CCommonSystemParams::ofLibrary(family.standard, longOrder ? 224 : bits);
-    if (!values)
-        return ErrBadKeySize;
-    values->SetPrecompute(precompute || values->IsPrecompute());
-    values->SetParallelType(parallelType);
-    return createKey(family, schemes, algId, rng, *values, longOrder ? 225 : bits, ppPrivateKey);
+    SharedCurve curve;
+    if (const int code = getCurve(family, bits, precompute, curve))
+        return code;
+    if (const int code = checkRequest(schemes, algId, parallelType))
+        return code;
+    return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
 
 /// On a curve of the caller's choice, of a size that the library has one of.
@@ -72,7 +67,12 @@ int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* 
         return ErrBadKeySize;
     if (own->IsPrecompute() && (standard == family.standard || family.kind == CurveFamily::DSTU4145))
         pCSysParams->SetPrecompute(true);
-    return createKey(family, schemes, algId, rng, *pCSysParams, longOrder ? 225 : bits, ppPrivateKey);
+    if (const int code = checkRequest(schemes, algId, pCSysParams->GetParallelType()))
+        return code;
+    SharedCurve curve;
+    if (const int code = makeCurve(family, *pCSysParams, longOrder ? 225 : bits, curve))
+        return code;
+    return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
 
 } // namespace

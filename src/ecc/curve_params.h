@@ -1,11 +1,8 @@
 #pragma once
 
-#include <memory>
-
 #include "curve/group.h"
 #include "ecc/curve_values.h"
 #include "ecc/signature.h"
-#include "ecc/system_params.h"
 
 /// The domain parameters over a curve of N bits; F tells the coordinate field as in curve/equation.h.
 template <std::size_t N, class F>
@@ -19,20 +16,20 @@ public:
     /// Completes what values describes with a curve over these fields. -23 for a base point that is not on
     /// it.
     static int make(const velkor::CurveValues& values, Field baseField, Field orderField,
-                    std::shared_ptr<const Curve> curve, std::shared_ptr<IECSystemParams>& out);
+                    std::shared_ptr<const Curve> curve, velkor::SharedCurve& out);
 
     TECSystemParams(Field baseField, Field orderField, std::shared_ptr<const Curve> curve, const Affine& G,
                     const velkor::CurveValues& values)
         : IECSystemParams(N, values.n, values.cofactor), m_baseField(std::move(baseField)),
           m_orderField(std::move(orderField)), m_curve(std::move(curve)),
           m_group(G, m_orderField->getModule(), m_curve, values.cofactor, values.precompute,
-                  values.storedTable(number(G.x), number(G.y))),
-          m_basePoint(G) {}
+                  values.storedTable(number(G.x), number(G.y))) {}
 
+    void getBasePoint(Point& R) const override { R = point(m_group.getBaseElement()); }
     void mul(const Number& k, Point& R) const override {
         Reg scalar = reg(k);
-        velkor::WipeAtExit guard(scalar);
         Affine product;
+        velkor::WipeAtExit guardScalar(scalar), guardProduct(product);
         m_group.mul(scalar, product);
         R = point(product);
     }
@@ -46,6 +43,13 @@ public:
         m_curve->neg(negative);
         return number(negative.x) == Q.x && number(negative.y) == Q.y;
     }
+    int randomPoint(IRNG* rng, Point& R) const override {
+        Affine P;
+        const int code = m_group.generateElementLargeOrder(rng, m_group.getGroupOrder(), P);
+        if (code == velkor::Ok)
+            R = point(P);
+        return code;
+    }
     void mulCoordinates(Number& r, const Number& a, const Number& b) const override {
         Reg product;
         m_baseField->modMul(reg(a), reg(b), product);
@@ -55,15 +59,6 @@ public:
     int loadPoint(Point& Q, const void* data, std::size_t len, bool check, bool prefixed) const override;
     int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const override {
         return affine(Q).Store(out, len, m_curve.get(), format);
-    }
-    int setBasePoint(const void* data, std::size_t len, bool prefixed) override {
-        return m_basePoint.Load(static_cast<const unsigned char*>(data), len, prefixed);
-    }
-    int getBasePoint(void* out, std::size_t& len, bool prefixed) const override {
-        return m_basePoint.Save(static_cast<unsigned char*>(out), len, prefixed);
-    }
-    int generateBasePoint(IRNG* rng) override {
-        return m_group.generateElementLargeOrder(rng, m_orderField->getModule(), m_basePoint);
     }
 
     int createSignature(ISignature** ppSignature, unsigned algId) const override {
@@ -93,7 +88,6 @@ private:
         value.y = reg(P.y);
         return value;
     }
-
     /// Rebuilds a point that was loaded without y.
     static int complete(const Curve& curve, IField<N>& baseField, Affine& P) {
         if (P.form != 4)
@@ -105,7 +99,6 @@ private:
     const Field m_orderField;
     const std::shared_ptr<const Curve> m_curve;
     const TAdditiveGroup<N, Affine> m_group;
-    Affine m_basePoint; ///< as callers see it
 };
 
 template <std::size_t N, class F>
@@ -114,37 +107,34 @@ int TECSystemParams<N, F>::loadPoint(Point& Q, const void* data, std::size_t len
     if (prefixed && len == 0)
         return velkor::ErrBadLength;
     Affine P;
-    int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed);
-    if (code != velkor::Ok)
+    if (const int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed))
         return code;
-    code = complete(*m_curve, *m_baseField, P);
-    if (code == velkor::Ok && check)
-        code = m_curve->check(P);
-    if (code == velkor::Ok && check && !m_group.isGroupElement(P))
-        code = velkor::ErrNotInGroup;
-    if (code == velkor::Ok)
-        Q = point(P);
-    return code;
+    if (const int code = complete(*m_curve, *m_baseField, P))
+        return code;
+    if (check) {
+        if (const int code = m_curve->check(P))
+            return code;
+        if (!m_group.isGroupElement(P))
+            return velkor::ErrNotInGroup;
+    }
+    Q = point(P);
+    return velkor::Ok;
 }
 
 template <std::size_t N, class F>
 int TECSystemParams<N, F>::make(const velkor::CurveValues& values, Field baseField, Field orderField,
-                                std::shared_ptr<const Curve> curve, std::shared_ptr<IECSystemParams>& out) {
+                                std::shared_ptr<const Curve> curve, velkor::SharedCurve& out) {
     Affine G;
     if (G.Load(values.basePoint, values.basePointLen, values.basePointPrefixed) != velkor::Ok)
         return velkor::ErrBadParamValue;
     if (complete(*curve, *baseField, G) != velkor::Ok || curve->check(G) != velkor::Ok)
         return velkor::ErrNoSuchPoint;
-    out = std::make_shared<TECSystemParams>(std::move(baseField), std::move(orderField), std::move(curve), G,
-                                            values);
+    out = std::make_shared<const TECSystemParams>(std::move(baseField), std::move(orderField),
+                                                  std::move(curve), G, values);
     return velkor::Ok;
 }
 
 namespace velkor {
-
-/// The two kinds of makeParams.
-int makePrimeParams(const CurveValues& values, std::shared_ptr<IECSystemParams>& out);
-int makeBinaryParams(const CurveValues& values, bool dstu4145, std::shared_ptr<IECSystemParams>& out);
 
 /// make.operator()<N>() for the N that equals bits; -9 if it is none of them.
 template <std::size_t... sizes, class Make>

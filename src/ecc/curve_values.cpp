@@ -1,9 +1,12 @@
-#include "ecc/curve_params.h"
+#include "ecc/curve_values.h"
 
-#include <iterator>
+#include <cstdlib>
+#include <map>
+#include <mutex>
 #include <string.h>
+#include <tuple>
 
-#include <velkor/status.h>
+#include "curve/caller_params.h"
 
 namespace velkor {
 namespace {
@@ -45,50 +48,47 @@ int CurveValues::read(const ICommonSystemParams& from, const CurveFamily& family
         return code;
     if (const int code = readInteger(from, 3, cofactor))
         return code;
-
-    const bool prime = family.kind == CurveFamily::Prime;
-    // The arithmetic wants a prime that reaches the top limb, and an order that has as many limbs as
-    // coordinates.
+    // The arithmetic wants a prime that reaches the top limb, and an order of as many limbs as coordinates
+    // have.
     const std::size_t limbs = limbsFor(bits), pLength = lengthOf(p), nLength = lengthOf(n);
-    const bool pFits = prime ? pLength <= bits && pLength > limbBits * (limbs - 1) : pLength == bits + 1;
+    const bool pFits =
+        family.isPrime() ? pLength <= bits && pLength > limbBits * (limbs - 1) : pLength == bits + 1;
     const bool nFits = nLength > 2 && nLength <= bits + 1 && nLength <= limbBits * limbs;
     if (!pFits || !nFits || p.limb[0] % 2 == 0 || n.limb[0] % 2 == 0)
         return ErrBadParamValue;
-
-    a = {};
-    if (family.a == CurveFamily::Integer) {
-        int value;
-        if (const int code = readInteger(from, 4, value))
-            return code;
-        if (prime && value < 0) {
-            const CurveNumber magnitude = {{Limb(-long(value))}};
-            sub(a.limb, p.limb, magnitude.limb, CurveNumber::size);
-        } else {
-            a.limb[0] = prime ? Limb(value) : value != 0;
-        }
-    } else if (family.a == CurveFamily::Number) {
-        if (const int code = readNumber(from, 4, a))
-            return code;
-    }
-    if (family.a == CurveFamily::Zero) {
-        unsigned value;
-        if (const int code = readInteger(from, 4, value))
-            return code;
-        b = {{value}};
-    } else if (const int code = readNumber(from, 5, b)) {
+    if (const int code = readCoefficients(from, family))
         return code;
-    }
-    const bool reduced =
-        prime ? isLess(a.limb, p.limb, CurveNumber::size) && isLess(b.limb, p.limb, CurveNumber::size)
-              : lengthOf(b) <= bits;
-    if (!reduced || b.isZero())
-        return ErrBadParamValue;
 
     basePointLen = sizeof basePoint;
     unsigned format = 0;
     const int code = from.GetSpecParam(2, basePoint, basePointLen, format);
     basePointPrefixed = format == 1 || format == 3 || format == 8 || format == 10;
     return code == ErrBadFormat ? ErrMissingParam : code == ErrBadLength ? ErrBadParamValue : code;
+}
+
+int CurveValues::readCoefficients(const ICommonSystemParams& from, const CurveFamily& family) {
+    int integer = 0;
+    a = b = {};
+    if (const int code =
+            family.kind == CurveFamily::PrimeAnyA ? readNumber(from, 4, a) : readInteger(from, 4, integer))
+        return code;
+    if (family.kind == CurveFamily::Koblitz)
+        b.limb[0] = unsigned(integer);
+    else if (const int code = readNumber(from, 5, b))
+        return code;
+    if (family.kind == CurveFamily::Prime) {
+        const CurveNumber magnitude = {{Limb(std::abs(long(integer)))}};
+        if (integer < 0)
+            sub(a.limb, p.limb, magnitude.limb, CurveNumber::size);
+        else
+            a = magnitude;
+    } else if (!family.isPrime()) {
+        a.limb[0] = integer != 0;
+    }
+    // A field element is below its polynomial, too, but for those of the same degree.
+    const bool reduced = isLess(a.limb, p.limb, CurveNumber::size) &&
+                         isLess(b.limb, p.limb, CurveNumber::size) && lengthOf(b) <= bits;
+    return reduced && !b.isZero() ? Ok : ErrBadParamValue;
 }
 
 const unsigned char* CurveValues::storedTable(const CurveNumber& x, const CurveNumber& y) const {
@@ -114,14 +114,28 @@ const unsigned char* CurveValues::storedTable(const CurveNumber& x, const CurveN
     return nullptr;
 }
 
-int makeParams(const CurveFamily& family, const ICommonSystemParams& from, std::size_t bits,
-               std::shared_ptr<IECSystemParams>& out) {
+int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::size_t bits,
+              SharedCurve& out) {
     CurveValues values;
     if (const int code = values.read(from, family, bits))
         return code;
-    return family.kind == CurveFamily::Prime
-               ? makePrimeParams(values, out)
-               : makeBinaryParams(values, family.kind == CurveFamily::DSTU4145, out);
+    return family.isPrime() ? buildPrimeCurve(values, out) : buildBinaryCurve(values, family, out);
+}
+
+int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out) {
+    const bool longOrder = isSecp224k1(family.standard, bits);
+    const auto values = CCommonSystemParams::ofLibrary(family.standard, longOrder ? 224 : bits);
+    if (!values)
+        return ErrBadKeySize;
+    values->SetPrecompute(precompute || values->IsPrecompute());
+
+    static std::mutex mutex;
+    static std::map<std::tuple<unsigned, std::size_t, bool>, SharedCurve> curves;
+    const std::lock_guard lock(mutex);
+    SharedCurve& curve = curves[{family.standard, values->GetKeyBitSize(), values->IsPrecompute()}];
+    const int code = curve ? Ok : makeCurve(family, *values, longOrder ? 225 : bits, curve);
+    out = curve;
+    return code;
 }
 
 } // namespace velkor

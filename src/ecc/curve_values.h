@@ -1,38 +1,44 @@
 #pragma once
 
-#include <memory>
-
 #include <velkor/algorithm.h>
 #include <velkor/params.h>
 
-#include "ecc/order.h"
-
-class IECSystemParams;
+#include "ecc/system_params.h"
 
 namespace velkor {
 
-/// What distinguishes the families of curves.
+using SharedCurve = std::shared_ptr<const IECSystemParams>;
+
+/// A family of curves, and in which form its parameters come.
 struct CurveFamily {
     unsigned standard; ///< its number in velkor::curves
     unsigned custom;   ///< the other one, for parameters of the caller's choice
-    enum Kind { Prime, Binary, DSTU4145 } kind;
-    enum A { Integer, Number, Zero } a; ///< how a is given; without it b is an integer
+    enum Kind {
+        Prime, ///< y^2 = x^3 + ax + b with an integer a
+        PrimeAnyA,
+        Koblitz,  ///< a = 0, b an integer
+        Binary,   ///< y^2 + xy = x^3 + ax^2 + b, a = 0 or 1
+        DSTU4145, ///< the same, with its own form of compressed points
+    } kind;
+
+    bool isPrime() const { return kind < Binary; }
 };
 
-constexpr CurveFamily dstu4145Curves = {curves::DSTU4145, curves::DSTU4145_CUSTOM, CurveFamily::DSTU4145,
-                                        CurveFamily::Integer};
+constexpr CurveFamily dstu4145Curves = {curves::DSTU4145, curves::DSTU4145_CUSTOM, CurveFamily::DSTU4145};
 constexpr CurveFamily fips186F2mCurves = {curves::FIPS186_F2M, curves::FIPS186_F2M_CUSTOM,
-                                          CurveFamily::Binary, CurveFamily::Integer};
-constexpr CurveFamily fips186FpCurves = {curves::FIPS186_FP, curves::FIPS186_FP_CUSTOM, CurveFamily::Prime,
-                                         CurveFamily::Integer};
-constexpr CurveFamily rfc5639RCurves = {curves::RFC5639_R1, curves::RFC5639_R1_CUSTOM, CurveFamily::Prime,
-                                        CurveFamily::Number};
-constexpr CurveFamily rfc5639TCurves = {curves::RFC5639_T1, curves::RFC5639_T1_CUSTOM, CurveFamily::Prime,
-                                        CurveFamily::Integer};
-constexpr CurveFamily sec2Curves = {curves::SEC2_KOBLITZ, curves::SEC2_KOBLITZ_CUSTOM, CurveFamily::Prime,
-                                    CurveFamily::Zero};
+                                          CurveFamily::Binary};
+constexpr CurveFamily fips186FpCurves = {curves::FIPS186_FP, curves::FIPS186_FP_CUSTOM, CurveFamily::Prime};
+constexpr CurveFamily rfc5639RCurves = {curves::RFC5639_R1, curves::RFC5639_R1_CUSTOM,
+                                        CurveFamily::PrimeAnyA};
+constexpr CurveFamily rfc5639TCurves = {curves::RFC5639_T1, curves::RFC5639_T1_CUSTOM, CurveFamily::Prime};
+constexpr CurveFamily sec2Curves = {curves::SEC2_KOBLITZ, curves::SEC2_KOBLITZ_CUSTOM, CurveFamily::Koblitz};
 
-/// A curve y^2 = x^3 + ax + b or y^2 + xy = x^3 + ax^2 + b with a base point, as a caller gives it.
+/// The order of secp224k1 has 225 bits: its numbers are kept in as many, and either size names it.
+constexpr bool isSecp224k1(unsigned standard, std::size_t bits) {
+    return standard == curves::SEC2_KOBLITZ && (bits == 224 || bits == 225);
+}
+
+/// A curve with a base point, as a caller gives it.
 struct CurveValues {
     std::size_t bits;
     CurveNumber p; ///< or the field polynomial
@@ -43,18 +49,26 @@ struct CurveValues {
     std::size_t basePointLen;
     bool basePointPrefixed;
 
-    /// Reads them and refuses what no curve of so many bits can have: -10 for a value that was never set, -8
-    /// for one that is zero, even or too long.
+    /// -10 for a value that was never set, -8 for one that no curve of so many bits can have: zero, even or
+    /// too long.
     int read(const ICommonSystemParams& from, const CurveFamily& family, std::size_t size);
     /// The table of multiples of G = (x, y) that the library holds, if this is a curve of its own. G is on
     /// the curve.
     const unsigned char* storedTable(const CurveNumber& x, const CurveNumber& y) const;
+
+private:
+    int readCoefficients(const ICommonSystemParams& from, const CurveFamily& family);
 };
 
 /// Builds the curve that a caller describes, with its numbers kept in so many bits. -9 for a size that is not
-/// offered, -10 for a value that was never set, -8 for values that make no curve, -23 for a base point that
-/// is not on it.
-int makeParams(const CurveFamily& family, const ICommonSystemParams& from, std::size_t bits,
-               std::shared_ptr<IECSystemParams>& out);
+/// offered, -10 and -8 as above, -23 for a base point that is not on the curve.
+int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::size_t bits, SharedCurve& out);
+
+/// The same for a curve of the library's own. Each is built once and serves all keys from then on.
+int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out);
+
+/// The two kinds of makeCurve.
+int buildPrimeCurve(const CurveValues& values, SharedCurve& out);
+int buildBinaryCurve(const CurveValues& values, const CurveFamily& family, SharedCurve& out);
 
 } // namespace velkor

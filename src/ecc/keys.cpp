@@ -26,8 +26,8 @@ template <class Scheme>
 int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     if (!data)
         return ErrNullPointer;
-    const int code = m_spParams->loadPoint(m_Q, data, len, check, prefixed);
-    if (code != ErrBadLength)
+    const int code = m_spCurve->loadPoint(m_Q, data, len, check, prefixed);
+    if (code != ErrBadLength) // of which nothing was read
         m_bLoaded = code == Ok;
     return code;
 }
@@ -36,12 +36,12 @@ template <class Scheme>
 int TECVerifier<Scheme>::Save(void* out, std::size_t& len, unsigned format) const {
     if (format > 3)
         return ErrBadFormat;
-    return m_bLoaded ? m_spParams->savePoint(m_Q, out, len, format) : ErrNoKey;
+    return m_bLoaded ? m_spCurve->savePoint(m_Q, out, len, format) : ErrNoKey;
 }
 
 template <class Scheme>
 int TECVerifier<Scheme>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? m_spParams->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
+    return ppSignature ? m_spCurve->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -50,7 +50,7 @@ int TECVerifier<Scheme>::Verify(const void* digest, std::size_t len, ISignature&
         return ErrNullPointer;
     if (!m_bLoaded)
         return ErrNoKey;
-    const IECSystemParams& params = *m_spParams;
+    const IECSystemParams& params = *m_spCurve;
     const auto numbers = params.numbersOf(signature);
     CurveNumber r, s;
     for (auto [number, from] : {std::pair(&r, numbers.r), std::pair(&s, numbers.s)}) {
@@ -73,8 +73,8 @@ template <class Scheme>
 int TECVerifier<Scheme>::Clone(IDSPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
-    return m_bLoaded ? create<TECVerifier>(ppPublicKey, m_nAlgId, m_spParams, m_Q)
-                     : create<TECVerifier>(ppPublicKey, m_nAlgId, m_spParams);
+    return m_bLoaded ? create<TECVerifier>(ppPublicKey, m_nAlgId, m_spCurve, m_Q)
+                     : create<TECVerifier>(ppPublicKey, m_nAlgId, m_spCurve);
 }
 
 template <class Scheme>
@@ -87,14 +87,14 @@ template <class Scheme>
 int TECSigner<Scheme>::Load(const void* data, std::size_t len, bool check, unsigned) {
     if (!data)
         return ErrNullPointer;
-    if (len > 2 * sizeof(Limb) * limbsFor(m_spParams->bits))
+    if (len > 2 * sizeof(Limb) * limbsFor(m_spCurve->bits))
         return ErrBadLength;
     Limb value[2 * CurveNumber::size] = {};
     WipeAtExit guard(value);
     memcpy(value, data, len);
     memcpy(&m_d, value, sizeof m_d);
     m_bHasKey = fits(value, std::size(value)) && !m_d.reaches(8 * byteSize()) &&
-                (!check || Scheme::isKey(m_spParams->order, m_d));
+                (!check || Scheme::isKey(m_spCurve->order, m_d));
     if (!m_bHasKey)
         wipe(m_d);
     return m_bHasKey ? Ok : ErrBadPrivateKey;
@@ -121,7 +121,7 @@ int TECSigner<Scheme>::Generate() {
     CurveNumber d;
     WipeAtExit guard(d);
     for (int i = 0; i < maxDraws; ++i) {
-        if (const int code = Scheme::drawKey(m_pRNG, *m_spParams, d))
+        if (const int code = Scheme::drawKey(m_pRNG, *m_spCurve, d))
             return code;
         if (d.isZero())
             continue;
@@ -134,7 +134,7 @@ int TECSigner<Scheme>::Generate() {
 
 template <class Scheme>
 int TECSigner<Scheme>::GetPublicKey(IDSPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spParams) : ErrNullPointer;
+    return ppPublicKey ? create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spCurve) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -145,16 +145,16 @@ int TECSigner<Scheme>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
         return ErrNoKey;
     CurveNumber t;
     WipeAtExit guard(t);
-    m_spParams->order.reduce(t, m_d);
-    Scheme::toPublic(m_spParams->order, t);
+    m_spCurve->order.reduce(t, m_d);
+    Scheme::toPublic(m_spCurve->order, t);
     IECSystemParams::Point Q;
-    m_spParams->mul(t, Q);
-    return create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spParams, Q);
+    m_spCurve->mul(t, Q);
+    return create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spCurve, Q);
 }
 
 template <class Scheme>
 int TECSigner<Scheme>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? m_spParams->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
+    return ppSignature ? m_spCurve->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -165,7 +165,7 @@ int TECSigner<Scheme>::Sign(const void* digest, std::size_t len, ISignature& sig
         return ErrNoKey;
     if (!m_pRNG)
         return ErrNotInitialised;
-    const IECSystemParams& params = *m_spParams;
+    const IECSystemParams& params = *m_spCurve;
     const OrderField& order = params.order;
     const auto numbers = params.numbersOf(signature);
     CurveNumber e, r, s;
@@ -210,14 +210,14 @@ template <class Scheme>
 int TECSigner<Scheme>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return flags > 1 ? ErrBadFormat : m_spParams->getBasePoint(pParam, len, flags == 1);
+    return flags > 1 ? ErrBadFormat : m_spCurve->savePoint(*m_spBasePoint, pParam, len, flags);
 }
 
 template <class Scheme>
 int TECSigner<Scheme>::GenerateSpecParam(unsigned nParam) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return m_pRNG ? m_spParams->generateBasePoint(m_pRNG) : ErrNotInitialised;
+    return m_pRNG ? m_spCurve->randomPoint(m_pRNG, *m_spBasePoint) : ErrNotInitialised;
 }
 
 template <class Scheme>
@@ -230,21 +230,15 @@ int TECSigner<Scheme>::SetSpecParam(unsigned nParam, const void* pParam, std::si
     }
     if (flags > 1)
         return ErrZeroValue;
-    return Scheme::basePointCanBeSet ? m_spParams->setBasePoint(pParam, len, flags == 1) : ErrNotSupported;
+    return Scheme::basePointCanBeSet ? m_spCurve->loadPoint(*m_spBasePoint, pParam, len, false, flags == 1)
+                                     : ErrNotSupported;
 }
 
 template <class Scheme>
 int TECSigner<Scheme>::Clone(IDSPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
-    TECSigner* copy = nullptr;
-    const int code = create<TECSigner>(&copy, m_nAlgId, m_pRNG, m_spParams);
-    if (copy && m_bHasKey) {
-        copy->m_d = m_d;
-        copy->m_bHasKey = true;
-    }
-    *ppPrivateKey = copy;
-    return code;
+    return create<TECSigner>(ppPrivateKey, *this);
 }
 
 template class TECVerifier<ECDSA>;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "common/memory.h"
+#include "ecc/curve_values.h"
 #include "ecc/schemes.h"
 
 /// The keys of the signature schemes over Weierstrass curves.
@@ -10,18 +11,17 @@
 template <class Scheme>
 class TECVerifier final : public IDSPublicKey, public TMemAligner<16> {
 public:
-    using Params = std::shared_ptr<IECSystemParams>;
     using Point = IECSystemParams::Point;
 
-    TECVerifier(unsigned algId, Params params) : m_nAlgId(algId), m_spParams(std::move(params)) {}
-    TECVerifier(unsigned algId, Params params, const Point& Q)
-        : m_nAlgId(algId), m_bLoaded(true), m_Q(Q), m_spParams(std::move(params)) {}
+    TECVerifier(unsigned algId, velkor::SharedCurve curve) : m_nAlgId(algId), m_spCurve(std::move(curve)) {}
+    TECVerifier(unsigned algId, velkor::SharedCurve curve, const Point& Q)
+        : m_nAlgId(algId), m_bLoaded(true), m_Q(Q), m_spCurve(std::move(curve)) {}
 
     int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
     unsigned GetAlgId() const override { return m_nAlgId; }
-    std::size_t GetBitSize() const override { return 2 * m_spParams->bits; }
+    std::size_t GetBitSize() const override { return 2 * m_spCurve->bits; }
     int CreateSignature(ISignature** ppSignature) override;
     int Prepare() override { return Scheme::prepareVerifier; }
     int Verify(const void* digest, std::size_t len, ISignature& signature) override;
@@ -34,16 +34,17 @@ private:
     const unsigned m_nAlgId;
     bool m_bLoaded = false;
     Point m_Q{};
-    const Params m_spParams;
+    const velkor::SharedCurve m_spCurve;
 };
 
 template <class Scheme>
 class TECSigner final : public IDSPrivateKey, public TMemAligner<16> {
 public:
-    using Params = std::shared_ptr<IECSystemParams>;
-
-    TECSigner(unsigned algId, IRNG* rng, Params params)
-        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+    TECSigner(unsigned algId, IRNG* rng, velkor::SharedCurve curve)
+        : m_nAlgId(algId), m_pRNG(rng), m_spCurve(std::move(curve)),
+          m_spBasePoint(std::make_shared<Point>()) {
+        m_spCurve->getBasePoint(*m_spBasePoint);
+    }
 
     int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
@@ -52,7 +53,7 @@ public:
     int Generate() override;
     int GetPublicKey(IDSPublicKey** ppPublicKey) override;
     int GeneratePublicKey(IDSPublicKey** ppPublicKey) override;
-    std::size_t GetBitSize() const override { return m_spParams->bits; }
+    std::size_t GetBitSize() const override { return m_spCurve->bits; }
     int CreateSignature(ISignature** ppSignature) override;
     int CreatePreSignature(IPreSignature** ppPreSignature) override {
         return Scheme::createPreSignature(ppPreSignature);
@@ -67,15 +68,17 @@ public:
     int Clone(IDSPrivateKey** ppPrivateKey) const override;
 
 private:
+    using Point = IECSystemParams::Point;
     static constexpr unsigned SPEC_PARAMS_COUNT = 1;
 
-    std::size_t byteSize() const { return (m_spParams->bits + 7) / 8; }
+    std::size_t byteSize() const { return (m_spCurve->bits + 7) / 8; }
 
     const unsigned m_nAlgId;
     IRNG* const m_pRNG;
     bool m_bHasKey = false;
     velkor::CurveNumber m_d{};
-    const Params m_spParams;
+    const velkor::SharedCurve m_spCurve;
+    const std::shared_ptr<Point> m_spBasePoint; ///< as callers see it; the curve keeps its own
 };
 
 extern template class TECVerifier<velkor::ECDSA>;

@@ -1,13 +1,14 @@
 #pragma once
 
+#include <memory>
+
 #include <velkor/signature.h>
 #include <velkor/status.h>
 
 #include "ecc/order.h"
 
 /// A Weierstrass curve with a base point G of order n, as the schemes see it: one interface for every size
-/// and both kinds of coordinates. Keys of one origin share one object. Read-only, but for the base point that
-/// callers may replace; the curve keeps its own.
+/// and both kinds of coordinates. Read-only; keys share it, also between threads.
 class IECSystemParams {
 public:
     using Number = velkor::CurveNumber;
@@ -21,22 +22,21 @@ public:
     const velkor::OrderField order;
     const unsigned cofactor;
 
+    virtual void getBasePoint(Point& R) const = 0;
     /// R = kG. Time does not depend on k.
     virtual void mul(const Number& k, Point& R) const = 0;
     /// R = uG + vQ. Variable time: public values only.
     virtual void mulAddPublic(const Number& u, const Point& Q, const Number& v, Point& R) const = 0;
     /// Whether Q = -Q: the neutral element and points of order two.
     virtual bool isOwnNegative(const Point& Q) const = 0;
+    /// R = a random point other than the neutral one in the group of G. On failure R is as it was.
+    virtual int randomPoint(IRNG* rng, Point& R) const = 0;
     /// r = ab in the field of the coordinates.
     virtual void mulCoordinates(Number& r, const Number& a, const Number& b) const = 0;
 
     /// The byte forms of points, as IDSPublicKey describes them. On failure Q is as it was.
     virtual int loadPoint(Point& Q, const void* data, std::size_t len, bool check, bool prefixed) const = 0;
     virtual int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const = 0;
-
-    virtual int setBasePoint(const void* data, std::size_t len, bool prefixed) = 0;
-    virtual int getBasePoint(void* out, std::size_t& len, bool prefixed) const = 0;
-    virtual int generateBasePoint(IRNG* rng) = 0;
 
     virtual int createSignature(ISignature** ppSignature, unsigned algId) const = 0;
     /// The numbers r and s of a signature, registerLimbs(bits) limbs each. Another size raises std::bad_cast.

@@ -5,8 +5,9 @@
 
 namespace velkor {
 
-int makeBinaryParams(const CurveValues& values, bool dstu4145, std::shared_ptr<IECSystemParams>& out) {
-    const auto form = dstu4145 ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363;
+int buildBinaryCurve(const CurveValues& values, const CurveFamily& family, SharedCurve& out) {
+    const auto form =
+        family.kind == CurveFamily::DSTU4145 ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363;
     return forSize<163, 167, 173, 179, 191, 233, 257, 283, 307, 367, 409, 431, 571>(
         values.bits, [&]<std::size_t m>() {
             using Params = TECSystemParams<m, TBigPoly<m>>;

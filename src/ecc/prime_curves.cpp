@@ -4,7 +4,7 @@
 
 namespace velkor {
 
-int makePrimeParams(const CurveValues& values, std::shared_ptr<IECSystemParams>& out) {
+int buildPrimeCurve(const CurveValues& values, SharedCurve& out) {
     return forSize<160, 192, 224, 225, 256, 320, 384, 512, 521>(values.bits, [&]<std::size_t N>() {
         using Params = TECSystemParams<N, TBigNum<N>>;
         std::shared_ptr<IField<N>> baseField = makePrimeField<N>(Params::reg(values.p));
