@@ -57,9 +57,11 @@ inline void encryptBlocks(const FoldedRow* table, const Word (*keys)[nb], unsign
     for (auto& s : blocks)
         for (int j = 0; j < nb; ++j)
             s[j] += keys[0][j];
-    for (int i = 1; i < rounds; ++i)
-        for (auto& s : blocks)
-            mix<nb, 1>(table, s, keys[i]);
+    for (int i = 1; i < rounds; ++i) {
+#pragma GCC unroll 2
+        for (int lane = 0; lane < lanes; ++lane)
+            mix<nb, 1>(table, blocks[lane], keys[i]);
+    }
     for (auto& s : blocks) {
         mix<nb>(table, s);
         for (int j = 0; j < nb; ++j)
@@ -79,9 +81,11 @@ inline void decryptBlocks(const Dstu7624Layers& forward, const Dstu7624Layers& i
     for (auto& s : blocks)
         for (int j = 0; j < nb; ++j)
             s[j] = unmix(forward.sboxes(), table, s[j] - keys[rounds][j]);
-    for (int i = rounds - 1; i > 0; --i)
-        for (auto& s : blocks)
-            mix<nb, -1>(table, s, inverseKeys[i]);
+    for (int i = rounds - 1; i > 0; --i) {
+#pragma GCC unroll 2
+        for (int lane = 0; lane < lanes; ++lane)
+            mix<nb, -1>(table, blocks[lane], inverseKeys[i]);
+    }
     for (auto& s : blocks) {
         Word last[nb];
         for (int j = 0; j < nb; ++j) {
