@@ -1,7 +1,7 @@
 #include <velkor/algorithm.h>
 
-#include "ecc/eddsa.h"
 #include "common/check.h"
+#include "ecc/eddsa.h"
 
 using namespace velkor;
 
@@ -10,10 +10,7 @@ namespace {
 template <std::size_t N>
 int createSigner(unsigned algId, IRNG* rng, IDSPrivateKey** ppPrivateKey) {
     using Params = typename TEdDSASigner<N>::Params;
-    // One curve and one table of multiples of the base point serve all keys.
-    static const auto fixed =
-        std::make_shared<const typename Params::Fixed>(g_aRFC8032EdCSystemParams[N == 448], true);
-    return create<TEdDSASigner<N>>(ppPrivateKey, algId, rng, std::make_shared<Params>(fixed));
+    return create<TEdDSASigner<N>>(ppPrivateKey, algId, rng, std::make_shared<Params>(rfc8032Group<N>()));
 }
 
 } // namespace

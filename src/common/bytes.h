@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <cstring>
 
+#include <velkor/status.h>
+
 namespace velkor {
 
 /// Words from and to bytes at any address, least significant byte first (the order of this machine).
@@ -38,6 +40,20 @@ T loadBig(const void* p) noexcept {
 template <std::unsigned_integral T>
 void storeBig(void* p, T word) noexcept {
     store(p, swapBytes(word));
+}
+
+/// Hands size bytes to a caller's buffer of len. len becomes size in any case; -14 tells a null buffer, -6 a
+/// short one.
+inline int deliver(const void* bytes, std::size_t size, void* out, std::size_t& len) noexcept {
+    const bool fits = len >= size;
+    len = size;
+    if (!out)
+        return ErrNullPointer;
+    if (!fits)
+        return ErrBadLength;
+    if (size > 0)
+        std::memcpy(out, bytes, size);
+    return Ok;
 }
 
 /// out = a xor b; out may be either.

@@ -65,3 +65,8 @@ public:
         return this->drawPoint(rng, R, R.y, R.x, &Core::findY);
     }
 };
+
+extern template class TFpDSTU9041EllipticCurveEquationE<256>;
+extern template class TFpDSTU9041EllipticCurveEquationE<384>;
+extern template class TFpDSTU9041EllipticCurveEquationE<512>;
+extern template class TFpDSTU9041EllipticCurveEquationE<768>;

@@ -3,34 +3,49 @@
 #include "curve/edwards.h"
 #include "curve/group.h"
 
-/// An Edwards curve, the group of its base point, and that point once more, as callers see it and may replace
-/// it. Keys of one origin share one object; but for the replaceable point it is read-only.
+namespace velkor {
+
+/// An Edwards curve and the group of its base point. Read-only.
+template <class Curve>
+struct EdwardsGroup {
+    using Point = typename Curve::Affine;
+
+    /// row: of the tables in velkor/params.h.
+    template <class Row>
+    EdwardsGroup(const Row& row, bool precompute)
+        : curve(std::make_shared<const Curve>(row)),
+          group(basePoint(row), tableNumber<Curve::bits>(row.pNumModule, row.nNumModuleSize), curve,
+                row.nCoFactor, precompute, row.pPrecomp) {}
+
+    const std::shared_ptr<const Curve> curve;
+    const TAdditiveGroup<Curve::bits, Point> group;
+
+private:
+    template <class Row>
+    static Point basePoint(const Row& row) {
+        Point G;
+        G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
+        return G;
+    }
+};
+
+} // namespace velkor
+
+/// The domain parameters that keys of one origin share: a group, and its base point once more, as callers see
+/// it and may replace it.
 template <class Curve>
 class TEdCSystemParams {
 public:
     using Point = typename Curve::Affine;
     using Reg = typename Curve::Reg;
-    using Group = TAdditiveGroup<Curve::bits, Point>;
+    using Group = velkor::EdwardsGroup<Curve>;
 
-    /// Curve and group never change and may serve several of these objects.
-    struct Fixed {
-        /// row: of the tables in velkor/params.h.
-        template <class Row>
-        Fixed(const Row& row, bool precompute)
-            : curve(std::make_shared<const Curve>(row)),
-              group(basePoint(row), velkor::tableNumber<Curve::bits>(row.pNumModule, row.nNumModuleSize),
-                    curve, row.nCoFactor, precompute, row.pPrecomp) {}
+    explicit TEdCSystemParams(std::shared_ptr<const Group> group)
+        : m_spGroup(std::move(group)), m_basePoint(getAdditiveGroup().getBaseElement()) {}
 
-        const std::shared_ptr<const Curve> curve;
-        const Group group;
-    };
-
-    explicit TEdCSystemParams(std::shared_ptr<const Fixed> fixed)
-        : m_spFixed(std::move(fixed)), m_basePoint(m_spFixed->group.getBaseElement()) {}
-
-    const Curve& getEdwardsCurve() const { return *m_spFixed->curve; }
-    const Group& getAdditiveGroup() const { return m_spFixed->group; }
-    const Reg& getBasePointOrder() const { return m_spFixed->group.getGroupOrder(); }
+    const Curve& getEdwardsCurve() const { return *m_spGroup->curve; }
+    const auto& getAdditiveGroup() const { return m_spGroup->group; }
+    const Reg& getBasePointOrder() const { return getAdditiveGroup().getGroupOrder(); }
     Point& getBasePoint() { return m_basePoint; }
     int generateBasePoint(IRNG* rng) {
         return getAdditiveGroup().generateElementLargeOrder(rng, getBasePointOrder(), m_basePoint);
@@ -51,13 +66,6 @@ public:
     }
 
 private:
-    template <class Row>
-    static Point basePoint(const Row& row) {
-        Point G;
-        G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
-        return G;
-    }
-
-    const std::shared_ptr<const Fixed> m_spFixed;
+    const std::shared_ptr<const Group> m_spGroup;
     Point m_basePoint;
 };

@@ -29,6 +29,21 @@ public:
         Field::store(r.limb, product);
         wipe(product);
     }
+    /// u = that of the Edwards point (x, y) in the group of RFC 8032 (RFC 7748, 4.1 and 4.2).
+    static void fromEdwards(const Reg& x, const Reg& y, Reg& u) {
+        Element above, below;
+        if constexpr (N == 255) {
+            Field::add(above, Field::one(), load(y));
+            Field::sub(below, Field::one(), load(y));
+        } else {
+            Field::sqr(above, load(y));
+            Field::sqr(below, load(x));
+        }
+        Field::invert(below, below);
+        Field::mul(above, above, below);
+        u = {};
+        Field::store(u.limb, above);
+    }
     /// Whether u belongs to the curve and not to its twist. Variable time.
     static bool contains(const Reg& u) {
         Element v;

@@ -4,7 +4,7 @@
 
 #include <velkor/params.h>
 
-#include "curve/edwards.h"
+#include "curve/edwards_params.h"
 #include "curve/edwards_point.h"
 #include "field/field25519.h"
 #include "field/field448.h"
@@ -55,3 +55,14 @@ private:
     static constexpr std::size_t signLimb = signBit / velkor::limbBits,
                                  signShift = signBit % velkor::limbBits;
 };
+
+extern template class TFpRFC8032EdwardsCurveEquation<255>;
+extern template class TFpRFC8032EdwardsCurveEquation<448>;
+
+namespace velkor {
+
+/// The curve with a table of multiples of the base point, made once for all its users.
+template <std::size_t N>
+std::shared_ptr<const EdwardsGroup<TFpRFC8032EdwardsCurveEquation<N>>> rfc8032Group();
+
+} // namespace velkor

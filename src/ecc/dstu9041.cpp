@@ -151,14 +151,7 @@ template <std::size_t N>
 int TDSTU9041Decryptor<N>::Save(void* out, std::size_t& len, unsigned) const {
     if (out && !m_bLoaded)
         return ErrNoKey;
-    const bool fits = len >= N / 8;
-    len = N / 8;
-    if (!out)
-        return ErrNullPointer;
-    if (!fits)
-        return ErrBadLength;
-    memcpy(out, m_d.limb, len);
-    return Ok;
+    return deliver(m_d.limb, N / 8, out, len);
 }
 
 template <std::size_t N>

@@ -11,7 +11,7 @@
 /// most significant byte first, and the message in the key wrap of DSTU 7624 under a key from x of kQ.
 
 template <std::size_t N>
-class VELKOR_API TDSTU9041Encryptor final : public IEPublicKey, public TMemAligner<16> {
+class TDSTU9041Encryptor final : public IEPublicKey, public TMemAligner<16> {
 public:
     using Params = TEdCSystemParams<TFpDSTU9041EllipticCurveEquationE<N>>;
     using Point = typename Params::Point;
@@ -42,7 +42,7 @@ private:
 };
 
 template <std::size_t N>
-class VELKOR_API TDSTU9041Decryptor final : public IEPrivateKey, public TMemAligner<16> {
+class TDSTU9041Decryptor final : public IEPrivateKey, public TMemAligner<16> {
 public:
     using PublicKey = TDSTU9041Encryptor<N>;
     using Params = typename PublicKey::Params;

@@ -5,6 +5,7 @@
 
 #include "bignum/division.h"
 #include "bignum/random.h"
+#include "common/bytes.h"
 #include "common/check.h"
 #include "ecc/clamp.h"
 #include "hash/sha.h"
@@ -190,14 +191,7 @@ template <std::size_t N>
 int TEdDSASigner<N>::Save(void* out, std::size_t& len, unsigned) const {
     if (out && !m_bPrivateKey)
         return ErrNoKey;
-    const bool fits = len >= this->half;
-    len = this->half;
-    if (!out)
-        return ErrNullPointer;
-    if (!fits)
-        return ErrBadLength;
-    memcpy(out, m_secret.seed, len);
-    return Ok;
+    return deliver(m_secret.seed, this->half, out, len);
 }
 
 template <std::size_t N>
@@ -286,49 +280,41 @@ int TEdDSASigner<N>::Sign(const void* message, std::size_t len, ISignature& sign
 
 template <std::size_t N>
 int TEdDSASigner<N>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
-    const void* value;
-    std::size_t need;
     switch (nParam) {
     case 0:
         if (flags > 1)
             return ErrBadFormat;
         return this->m_spParams->getBasePoint().Save(static_cast<unsigned char*>(pParam), len, flags == 1);
     case 1:
-        value = &this->m_nVariant;
-        need = sizeof this->m_nVariant;
-        break;
+        if (len < sizeof this->m_nVariant)
+            return ErrBadLength;
+        return deliver(&this->m_nVariant, sizeof this->m_nVariant, pParam, len);
     case 2:
-        value = this->m_abContext;
-        need = this->m_nContextLen;
-        break;
+        if (len < this->m_nContextLen) {
+            len = this->m_nContextLen;
+            return ErrBadLength;
+        }
+        return deliver(this->m_abContext, this->m_nContextLen, pParam, len);
     case 3:
-        value = m_encodedA.limb;
-        need = this->half;
-        break;
+        return getPublicKey(pParam, len, flags);
     default:
         return ErrUnknownParam;
     }
-    if (len < need) {
-        if (nParam == 2)
-            len = need;
+}
+
+/// Without the zeros on top.
+template <std::size_t N>
+int TEdDSASigner<N>::getPublicKey(void* out, std::size_t& len, unsigned flags) const {
+    if (len < this->half)
         return ErrBadLength;
-    }
-    if (nParam == 3 && flags != 2)
+    if (flags != 2)
         return flags > 3 ? ErrBadFormat : ErrNotSupported;
-    if (!pParam) {
-        len = need;
-        return ErrNullPointer;
-    }
-    // The public key goes without zeros on top.
-    while (nParam == 3 && need > 0 && static_cast<const unsigned char*>(value)[need - 1] == 0)
-        --need;
-    if (nParam == 3 && need == 0) {
-        memset(pParam, 0, len);
+    const std::size_t bytes = (bitLength(m_encodedA.limb, Reg::size) + 7) / 8;
+    if (bytes == 0 && out) {
+        memset(out, 0, len);
         return ErrZeroValue;
     }
-    memcpy(pParam, value, need);
-    len = need;
-    return Ok;
+    return deliver(m_encodedA.limb, out ? bytes : this->half, out, len);
 }
 
 template <std::size_t N>

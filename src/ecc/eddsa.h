@@ -61,7 +61,7 @@ protected:
 } // namespace velkor
 
 template <std::size_t N>
-class VELKOR_API TEdDSAVerifier final : public IDSPublicKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
+class TEdDSAVerifier final : public IDSPublicKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
     using Base = velkor::EdDSAKey<N>;
 
 public:
@@ -91,7 +91,7 @@ private:
 };
 
 template <std::size_t N>
-class VELKOR_API TEdDSASigner final : public IDSPrivateKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
+class TEdDSASigner final : public IDSPrivateKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
     using Base = velkor::EdDSAKey<N>;
 
 public:
@@ -123,10 +123,11 @@ public:
 
 private:
     void derive();
+    int getPublicKey(void* out, std::size_t& len, unsigned flags) const;
     int setPublicKey(const void* value, std::size_t len, unsigned flags);
 
-    static constexpr std::size_t longestKey =
-        N == 255 ? 64 : 128; ///< bytes; what follows the key is not used
+    /// Bytes; what follows the key is not used.
+    static constexpr std::size_t longestKey = N == 255 ? 64 : 128;
     static constexpr int maxDraws = 100;
 
     IRNG* const m_pRNG;

@@ -1,7 +1,9 @@
 #include "ecc/rfc7748.h"
 
+#include "common/bytes.h"
 #include "common/check.h"
 #include "curve/montgomery_curve.h"
+#include "curve/rfc8032_curve.h"
 #include "ecc/clamp.h"
 
 using namespace velkor;
@@ -34,14 +36,8 @@ bool isPair(std::size_t len) {
 
 template <std::size_t N>
 int writeCoordinate(const TBigReg<N>& x, void* out, std::size_t& len, int codeForNull) {
-    const bool fits = len >= coordinateBytes<N>;
-    len = coordinateBytes<N>;
-    if (!out)
-        return codeForNull;
-    if (!fits)
-        return ErrBadLength;
-    memcpy(out, x.limb, len);
-    return Ok;
+    const int code = deliver(x.limb, coordinateBytes<N>, out, len);
+    return code == ErrNullPointer ? codeForNull : code;
 }
 
 template <std::size_t N>
@@ -157,8 +153,11 @@ int TEdCKASDH1Initiator<N>::GeneratePublicKey(IKASPublicKey** ppPublicKey) {
     PublicKey* key;
     const int code = create<PublicKey>(&key, m_nAlgId);
     if (key) {
+        // The Edwards form of the curve has a table of multiples.
+        typename TFpRFC8032EdwardsCurveEquation<N>::Affine Q;
+        rfc8032Group<N>()->group.mul(m_d, Q);
         Reg u;
-        MontgomeryCurve<N>::mul(basePoint<N>(), m_d, u);
+        MontgomeryCurve<N>::fromEdwards(Q.x, Q.y, u);
         key->set(u);
     }
     *ppPublicKey = key;
