@@ -7,6 +7,7 @@ that digest instead: number_vectors.py 256 add
 """
 import math
 import sys
+from pathlib import Path
 
 M64 = 2**64 - 1
 CURVES = [160, 163, 167, 173, 179, 191, 192, 224, 225, 233, 255, 256, 257, 283, 307, 320, 367, 384, 409, 431, 448, 512,
@@ -181,7 +182,7 @@ def main():
                if size in (None, str(bits))]
     blocks += [exported(bits, wanted) for bits in EXPORTED if size in (None, str(bits))]
     if not size:
-        with open("tests/vectors/numbers.vec", "w") as out:
+        with open(Path(__file__).parent.parent / "tests/vectors/numbers.vec", "w") as out:
             print("# Digests of the big-number operations, written by tools/number_vectors.py.\n", file=out)
             for block in blocks:
                 block.write(out)

@@ -38,7 +38,8 @@ void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::si
 } // namespace
 
 void barrettConstant(Limb* mu, const Limb* m, std::size_t k) {
-    Limb power[maxDividend] = {}, quotient[maxDividend];
+    Limb power[maxDividend], quotient[maxDividend];
+    std::fill_n(power, 2 * k, 0);
     power[2 * k] = 1;
     divide(quotient, nullptr, power, 2 * k + 1, m, k);
     std::copy_n(quotient, k + 2, mu);

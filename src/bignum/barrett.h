@@ -4,6 +4,7 @@
 
 #include "bignum/reducer.h"
 #include "bignum/sizes.h"
+#include "common/check.h"
 
 namespace velkor {
 

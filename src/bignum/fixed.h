@@ -60,6 +60,15 @@ template <std::size_t n>
     }
 }
 
+/// r[0..2) = 2 r + a^2, the step from limb to limb that ends a squaring.
+[[gnu::always_inline]] inline void addSquare(Limb* r, Limb a, Limb& carry, Limb& shifted) {
+    const DoubleLimb square = DoubleLimb(a) * a;
+    const Limb low = r[0], high = r[1];
+    r[0] = addCarry(low << 1 | shifted, Limb(square), carry);
+    r[1] = addCarry(high << 1 | low >> 63, Limb(square >> limbBits), carry);
+    shifted = high >> 63;
+}
+
 /// r[0..2n) = a * a. r must not overlap a.
 template <std::size_t n>
 [[gnu::always_inline]] inline void sqr(Limb* r, const Limb* a) {
@@ -76,13 +85,8 @@ template <std::size_t n>
     r[2 * n - 1] = 0;
     Limb carry = 0, shifted = 0;
 #pragma GCC unroll 16
-    for (std::size_t i = 0; i < n; ++i) {
-        const DoubleLimb square = DoubleLimb(a[i]) * a[i];
-        const Limb low = r[2 * i], high = r[2 * i + 1];
-        r[2 * i] = addCarry(low << 1 | shifted, Limb(square), carry);
-        r[2 * i + 1] = addCarry(high << 1 | low >> 63, Limb(square >> limbBits), carry);
-        shifted = high >> 63;
-    }
+    for (std::size_t i = 0; i < n; ++i)
+        addSquare(r + 2 * i, a[i], carry, shifted);
 }
 
 /// r = t / 2^(64n) mod p for t < 2^(64n) p, destroying t; k = -1/p mod 2^64.

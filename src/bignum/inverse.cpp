@@ -4,6 +4,7 @@
 
 #include "bignum/division.h"
 #include "bignum/montgomery.h"
+#include "common/memory.h"
 
 // Bernstein and Yang, "Fast constant-time gcd computation and modular inversion" (2019): a fixed number of
 // division steps takes (f, g) = (m, a) to (+-1, 0). Steps are done in batches of 60 on the lowest limbs
@@ -176,6 +177,7 @@ bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
         other |= f.digit[i];
     const Limb coprime = maskOf(other == 0);
     store(r, n, d, digits);
+    wipe(d.digit, digits * sizeof(Digit));
     for (std::size_t i = 0; i < n; ++i)
         r[i] &= coprime;
     return coprime != 0;

@@ -65,13 +65,8 @@ void sqr(Limb* r, const Limb* a, std::size_t n, Limb* scratch) {
         for (std::size_t i = 0; i < n; ++i)
             r[i + n] = addMul(r + 2 * i + 1, a + i + 1, a[i], n - 1 - i);
         Limb carry = 0, shifted = 0;
-        for (std::size_t i = 0; i < n; ++i) {
-            const DoubleLimb square = DoubleLimb(a[i]) * a[i];
-            const Limb low = r[2 * i], high = r[2 * i + 1];
-            r[2 * i] = addCarry(low << 1 | shifted, Limb(square), carry);
-            r[2 * i + 1] = addCarry(high << 1 | low >> 63, Limb(square >> limbBits), carry);
-            shifted = high >> 63;
-        }
+        for (std::size_t i = 0; i < n; ++i)
+            addSquare(r + 2 * i, a[i], carry, shifted);
     } else if (n % 2 == 1) {
         sqr(r, a, n - 1, scratch);
         r[2 * n - 2] = addMul(r + n - 1, a, a[n - 1], n - 1);
@@ -87,6 +82,40 @@ void sqr(Limb* r, const Limb* a, std::size_t n, Limb* scratch) {
 }
 
 } // namespace
+
+// Four limbs at a time with the carry in its flag, which the compiler saves and restores at every limb. op is
+// adcq or sbbq.
+#define VELKOR_CHAIN(op)                                                                                     \
+    Limb carry = 0;                                                                                          \
+    std::size_t i = 0;                                                                                       \
+    for (; i + 4 <= n; i += 4) {                                                                             \
+        Limb limb;                                                                                           \
+        asm volatile("negq %[carry];"                                                                        \
+                     "movq (%[a]), %[limb]; " op " (%[b]), %[limb]; movq %[limb], (%[r]);"                   \
+                     "movq 8(%[a]), %[limb]; " op " 8(%[b]), %[limb]; movq %[limb], 8(%[r]);"                \
+                     "movq 16(%[a]), %[limb]; " op " 16(%[b]), %[limb]; movq %[limb], 16(%[r]);"             \
+                     "movq 24(%[a]), %[limb]; " op " 24(%[b]), %[limb]; movq %[limb], 24(%[r]);"             \
+                     "sbbq %[carry], %[carry]; negq %[carry]"                                                \
+                     : [carry] "+&r"(carry), [limb] "=&r"(limb)                                              \
+                     : [a] "r"(a + i), [b] "r"(b + i), [r] "r"(r + i)                                        \
+                     : "cc", "memory");                                                                      \
+    }
+
+Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    VELKOR_CHAIN("adcq")
+    for (; i < n; ++i)
+        r[i] = addCarry(a[i], b[i], carry);
+    return carry;
+}
+
+Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    VELKOR_CHAIN("sbbq")
+    for (; i < n; ++i)
+        r[i] = subBorrow(a[i], b[i], carry);
+    return carry;
+}
+
+#undef VELKOR_CHAIN
 
 void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n) {
     const std::size_t limbs = std::min(count / limbBits, n), bits = count % limbBits;
@@ -113,7 +142,8 @@ Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n) {
     // plain loop.
     for (; i + 4 <= n; i += 4) {
         Limb s0, s1, s2, s3, l1, l2, top;
-        asm("movq %[w], %%rax; mulq (%[a]); movq %%rax, %[s0]; movq %%rdx, %[s1];"
+        asm volatile(
+            "movq %[w], %%rax; mulq (%[a]); movq %%rax, %[s0]; movq %%rdx, %[s1];"
             "movq %[w], %%rax; mulq 8(%[a]); movq %%rax, %[l1]; movq %%rdx, %[s2];"
             "movq %[w], %%rax; mulq 16(%[a]); movq %%rax, %[l2]; movq %%rdx, %[s3];"
             "movq %[w], %%rax; mulq 24(%[a]);"

@@ -48,20 +48,10 @@ inline Limb mulAdd(Limb a, Limb b, Limb c, Limb& carry) {
 }
 
 /// r = a + b; returns the carry.
-inline Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
-    Limb carry = 0;
-    for (std::size_t i = 0; i < n; ++i)
-        r[i] = addCarry(a[i], b[i], carry);
-    return carry;
-}
+Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r = a - b; returns the borrow.
-inline Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
-    Limb borrow = 0;
-    for (std::size_t i = 0; i < n; ++i)
-        r[i] = subBorrow(a[i], b[i], borrow);
-    return borrow;
-}
+Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r = a + w, r = a - w; returns the carry, the borrow.
 inline Limb addWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
@@ -115,6 +105,13 @@ inline std::size_t bitLength(const Limb* a, std::size_t n) {
     while (n > 0 && a[n - 1] == 0)
         --n;
     return n == 0 ? 0 : n * limbBits - std::size_t(__builtin_clzl(a[n - 1]));
+}
+
+/// r = t - p if top 2^(64n) + t >= p, else t, for n <= maxLimbs.
+inline void reduceOnce(Limb* r, const Limb* t, Limb top, const Limb* p, std::size_t n) {
+    Limb difference[maxLimbs];
+    const Limb borrow = sub(difference, t, p, n);
+    select(r, t, difference, maskOf(top < borrow), n);
 }
 
 /// r = a 2^count, the bits above n limbs lost; r = floor(a / 2^count). Any count.

@@ -6,14 +6,6 @@
 namespace velkor {
 namespace {
 
-/// r = 2^(64n) top + a - (p if that is not negative).
-void subtractOnce(Limb* r, const Limb* a, Limb top, const Limb* p, std::size_t n) {
-    const Limb above = maskOf(top | (isLess(a, p, n) ^ 1));
-    Limb borrow = 0;
-    for (std::size_t i = 0; i < n; ++i)
-        r[i] = subBorrow(a[i], p[i] & above, borrow);
-}
-
 struct Term {
     int word, sign;
 };
@@ -70,7 +62,7 @@ void foldReduce(Limb* r, const Limb* x, std::size_t bits, Limb c, const Limb* p)
         sum[n - 1] &= topMask;
     }
     const Limb carry = addWord(sum, sum, over * c, n);
-    subtractOnce(r, sum, carry, p, n);
+    reduceOnce(r, sum, carry, p, n);
 }
 
 template <std::size_t bits>
@@ -108,7 +100,7 @@ void solinasReduce(Limb* r, const Limb* x, const Limb* p) {
     for (std::size_t i = 0; i < n; ++i)
         result[i] = addCarry(result[i], p[i] & maskOf(carry < 0), c);
     result[n - 1] &= topMask;
-    subtractOnce(r, result, carry > 0, p, n);
+    reduceOnce(r, result, carry > 0, p, n);
     r[n - 1] &= topMask;
 }
 

@@ -6,12 +6,12 @@
 
 namespace velkor {
 
-/// r[0..n) = x mod p for p = 2^bits - c, c below 2^32, n the limbs of p and x of 2n limbs, of which the low 2
-/// bits bits count.
+/// r[0..n) = x mod p for p = 2^bits - c with c below 2^32, n the limbs of p. x has 2n limbs, of which only
+/// the lowest 2 * bits bits count.
 void foldReduce(Limb* r, const Limb* x, std::size_t bits, Limb c, const Limb* p);
 
-/// r[0..n) = x mod p for the primes of FIPS 186 with 192, 224, 256 and 384 bits and for p = 2^448 - 2^224 -
-/// 1, x of 2n limbs.
+/// r[0..n) = x mod p for the primes of FIPS 186 with 192, 224, 256 and 384 bits and the prime of Curve448, x
+/// of 2n limbs.
 template <std::size_t bits>
 void solinasReduce(Limb* r, const Limb* x, const Limb* p);
 
@@ -20,7 +20,7 @@ void solinasReduce(Limb* r, const Limb* x, const Limb* p);
 template <std::size_t N>
 class TBigNum;
 
-/// Reduction by 2^N - c with a small c, or by 2^448 - 2^224 - 1 where N = 448. t tells the fields of DSTU
+/// Reduction by 2^N - c with a small c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU
 /// 9041.
 template <std::size_t N, unsigned t, unsigned c>
 class TGMersenneReducer : public TModulus<N, TBigNum<N>> {

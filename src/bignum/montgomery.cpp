@@ -64,11 +64,7 @@ void montgomeryReduce(Limb* r, Limb* t, const Limb* m, Limb k, std::size_t n) {
     Limb top = 0;
     for (std::size_t i = 0; i < n; ++i)
         t[i + n] = addCarry(t[i + n], addMul(t + i, m, t[i] * k, n), top);
-    // The sum is below 2m.
-    const Limb above = top | (isLess(t + n, m, n) ^ 1);
-    Limb borrow = 0;
-    for (std::size_t i = 0; i < n; ++i)
-        r[i] = subBorrow(t[i + n], m[i] & maskOf(above), borrow);
+    reduceOnce(r, t + n, top, m, n);
 }
 
 void montgomeryMul(Limb* r, const Limb* a, const Limb* b, const Limb* m, Limb k, std::size_t n) {
@@ -100,6 +96,7 @@ void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb
     std::fill_n(t + n, n, 0);
     montgomeryReduce(r, t, m, k, n);
     wipe(base, n * sizeof(Limb));
+    wipe(t, 2 * n * sizeof(Limb));
 }
 
 } // namespace velkor

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "bignum/register.h"
-#include "common/check.h"
 #include "common/memory.h"
 
 /// Reduction by a fixed modulus. Fields and rings derive from their reducer, so its modulus is theirs. T, the
