@@ -7,9 +7,11 @@
 #include <vector>
 
 #include "curve/binary_core.h"
+#include "curve/edwards_core.h"
 #include "curve/prime_core.h"
-#include "curve/rfc8032_curve.h"
 #include "field/binary_field.h"
+#include "field/field25519.h"
+#include "field/field448.h"
 #include "field/montgomery_field.h"
 
 using namespace velkor;
@@ -86,9 +88,9 @@ int main(int, char** argv) {
     else if (curve == "FIPS1863Fp 521")
         print(primeCurve<9>(p, a), N, x, y);
     else if (curve == "RFC8032 255")
-        print(Edwards25519({}, b.limb), N, x, y);
+        print(EdwardsCore<Field25519, -1>({}, b.limb), N, x, y);
     else if (curve == "RFC8032 448")
-        print(Edwards448({}, b.limb), N, x, y);
+        print(EdwardsCore<Field448, 1>({}, b.limb), N, x, y);
     else
         return 1;
 }

@@ -13,9 +13,8 @@ template <std::size_t N>
 int createDecryptor(const SEdCDSTU9041CommonSystemParams& row, unsigned algId, IRNG* rng, bool precompute,
                     IEPrivateKey** ppPrivateKey) {
     using Params = typename TDSTU9041Decryptor<N>::Params;
-    auto group = std::make_shared<const typename Params::Group>(row, precompute);
     return create<TDSTU9041Decryptor<N>>(ppPrivateKey, algId, rng,
-                                         std::make_shared<Params>(std::move(group)));
+                                         std::make_shared<Params>(makeDstu9041Group<N>(row, precompute)));
 }
 
 int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,

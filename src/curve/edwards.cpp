@@ -1,21 +1,206 @@
-#include "curve/dstu9041_curve.h"
-#include "curve/rfc8032_curve.h"
+#include <type_traits>
+
+#include "bignum/random.h"
+#include "curve/curve.h"
+#include "curve/edwards_core.h"
+#include "curve/edwards_params.h"
+#include "field/field25519.h"
+#include "field/field448.h"
+#include "field/folding_field.h"
+
+using namespace velkor;
+
+namespace {
+
+/// What the two families of Edwards curves do alike. The core's x and y may be the point's y and x.
+template <class Interface, class Core>
+class EdwardsCurve : public Curve<Interface, Core> {
+public:
+    using typename Interface::Affine;
+    using typename Interface::Reg;
+    using Element = typename Core::Element;
+
+    int check(const Affine& P) const override {
+        typename Core::Flat flat;
+        if (!isReduced(P.x) || !isReduced(P.y))
+            return ErrNoSuchPoint;
+        this->core_.load(flat, P.x.limb, P.y.limb);
+        return this->core_.contains(flat) ? Ok : ErrNoSuchPoint;
+    }
+
+protected:
+    using Find = bool (Core::*)(Element&, const Element&) const;
+
+    explicit EdwardsCurve(const Core& core) : Curve<Interface, Core>(core) {}
+
+    bool isReduced(const Reg& a) const {
+        const auto& p = this->core_.field().modulus();
+        return isLess(a.limb, p.data(), p.size()) && isZero(a.limb + p.size(), Reg::width - p.size());
+    }
+
+    /// to = the coordinate with the given lowest bit that makes a point with from, a reduced one. False if
+    /// there is none.
+    bool complete(const Reg& from, Reg& to, Limb odd, Find find) const {
+        const auto& field = this->core_.field();
+        const auto& p = field.modulus();
+        Element known, root;
+        field.load(known, from.limb);
+        if (!(this->core_.*find)(root, known))
+            return false;
+        Reg r{};
+        field.store(r.limb, root);
+        if (isZero(r.limb, p.size()) && odd)
+            return false;
+        if ((r[0] & 1) != odd)
+            sub(r.limb, p.data(), r.limb, p.size());
+        to = r;
+        return true;
+    }
+
+    /// Draws one coordinate until there is another to it, whose sign is drawn last.
+    int drawPoint(IRNG* rng, Affine& P, Reg& drawn, Reg& other, Find find) const {
+        const auto& p = this->core_.field().modulus();
+        for (int i = 0; i < 256; ++i) {
+            drawn = {};
+            if (const int code = drawBelow(rng, drawn.limb, p.data(), p.size()); code != Ok) {
+                P.Infinity();
+                return code;
+            }
+            if (!complete(drawn, other, 0, find))
+                continue;
+            P.SetRestored();
+            if (rng->GetBit())
+                this->neg(P);
+            return Ok;
+        }
+        P.Infinity();
+        return ErrNotInitialised;
+    }
+};
 
 template <std::size_t N>
-std::shared_ptr<const velkor::EdwardsGroup<TFpRFC8032EdwardsCurveEquation<N>>> velkor::rfc8032Group() {
-    static const auto group = std::make_shared<const EdwardsGroup<TFpRFC8032EdwardsCurveEquation<N>>>(
-        g_aRFC8032EdCSystemParams[N == 448], true);
+using Rfc8032Core = std::conditional_t<N == 255, EdwardsCore<Field25519, -1>, EdwardsCore<Field448, 1>>;
+
+/// edwards25519 (N = 255) or edwards448 (N = 448).
+template <std::size_t N>
+class TFpRFC8032EdwardsCurveEquation final
+    : public EdwardsCurve<ICurveEquation<N, TRFC8032AffineEdCFpPoint<N>>, Rfc8032Core<N>> {
+public:
+    using Core = Rfc8032Core<N>;
+    using Affine = TRFC8032AffineEdCFpPoint<N>;
+    using Reg = TBigReg<N>;
+
+    explicit TFpRFC8032EdwardsCurveEquation(const SEdCRFC8032CommonSystemParams& row)
+        : TFpRFC8032EdwardsCurveEquation::EdwardsCurve(Core({}, tableNumber<N>(row.pD, row.nDSize).limb)) {}
+
+    /// The encoding of RFC 8032, 5.1.2 and 5.2.2, with and without prefix.
+    unsigned char compress(const Affine& P, Reg& out, bool) const override {
+        out = P.y;
+        out[signLimb] |= (P.x[0] & 1) << signShift;
+        return 0;
+    }
+    int restore(const Reg& in, Affine& R, unsigned) const override {
+        Affine P;
+        P.y = in;
+        const Limb odd = in[signLimb] >> signShift & 1;
+        P.y[signLimb] ^= odd << signShift;
+        if (!this->isReduced(P.y) || !this->complete(P.y, P.x, odd, &Core::findX))
+            return ErrNoSuchPoint;
+        R = P;
+        return Ok;
+    }
+    int randPoint(IRNG* rng, Affine& R) const override {
+        return this->drawPoint(rng, R, R.y, R.x, &Core::findX);
+    }
+
+private:
+    static constexpr std::size_t signBit = N / 8 * 8 + 7;
+    static constexpr std::size_t signLimb = signBit / limbBits, signShift = signBit % limbBits;
+};
+
+/// The core of x^2 + 2 y^2 = 1 + d x^2 y^2: its x is the point's y.
+template <std::size_t N>
+class Dstu9041Core : public EdwardsCore<FoldingField<limbsFor(N)>, 2> {
+    using Base = EdwardsCore<FoldingField<limbsFor(N)>, 2>;
+
+public:
+    using Base::Base;
+
+    void load(typename Base::Flat& r, const Limb* x, const Limb* y) const { Base::load(r, y, x); }
+    void store(Limb* x, Limb* y, const typename Base::Flat& q) const { Base::store(y, x, q); }
+};
+
+/// A curve of DSTU 9041:2020, N = 256, 384, 512 or 768.
+template <std::size_t N>
+class TFpDSTU9041EllipticCurveEquationE final
+    : public EdwardsCurve<ICurveEquation<N, TDSTU9041AffineEdCFpPoint<N>>, Dstu9041Core<N>> {
+public:
+    using Core = Dstu9041Core<N>;
+    using Affine = TDSTU9041AffineEdCFpPoint<N>;
+    using Reg = TBigReg<N>;
+
+    explicit TFpDSTU9041EllipticCurveEquationE(const SEdCDSTU9041CommonSystemParams& row)
+        : TFpDSTU9041EllipticCurveEquationE::EdwardsCurve(
+              Core(FoldingField<limbsFor(N)>(tableNumber<N>(row.pPrimeModule, row.nPrimeModuleSize).limb),
+                   Reg{{Limb(row.nD)}}.limb)) {}
+
+    unsigned char compress(const Affine& P, Reg& out, bool prefixed) const override {
+        out = {};
+        if (isZero(P.y.limb, Reg::value)) // the neutral element and the point of order 2
+            return 0;
+        const Limb odd = P.y[0] & 1;
+        if (prefixed) {
+            out = P.x;
+            return static_cast<unsigned char>(2 + odd);
+        }
+        shiftLeft(out.limb, P.x.limb, 1, Reg::width);
+        out[0] |= odd;
+        return 0;
+    }
+    int restore(const Reg& in, Affine& R, unsigned kind) const override {
+        Affine P;
+        P.x = in;
+        if (kind == 0)
+            shiftRight(P.x.limb, P.x.limb, 1, Reg::width);
+        const Limb odd = (kind == 0 ? in[0] : kind) & 1;
+        if (!this->isReduced(P.x) || !this->complete(P.x, P.y, odd, &Core::findX) || P.IsInfinity())
+            return ErrNoSuchPoint;
+        R = P;
+        return Ok;
+    }
+    int randPoint(IRNG* rng, Affine& R) const override {
+        return this->drawPoint(rng, R, R.y, R.x, &Core::findY);
+    }
+};
+
+} // namespace
+
+template <std::size_t N>
+std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>> velkor::rfc8032Group() {
+    const auto& row = g_aRFC8032EdCSystemParams[N == 448];
+    static const auto group = std::make_shared<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>>(
+        row, std::make_shared<const TFpRFC8032EdwardsCurveEquation<N>>(row), true);
     return group;
 }
 
-template class TFpRFC8032EdwardsCurveEquation<255>;
-template class TFpRFC8032EdwardsCurveEquation<448>;
-template std::shared_ptr<const velkor::EdwardsGroup<TFpRFC8032EdwardsCurveEquation<255>>>
-velkor::rfc8032Group<255>();
-template std::shared_ptr<const velkor::EdwardsGroup<TFpRFC8032EdwardsCurveEquation<448>>>
-velkor::rfc8032Group<448>();
+template <std::size_t N>
+std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<N>>>
+velkor::makeDstu9041Group(const SEdCDSTU9041CommonSystemParams& row, bool precompute) {
+    return std::make_shared<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<N>>>(
+        row, std::make_shared<const TFpDSTU9041EllipticCurveEquationE<N>>(row), precompute);
+}
 
-template class TFpDSTU9041EllipticCurveEquationE<256>;
-template class TFpDSTU9041EllipticCurveEquationE<384>;
-template class TFpDSTU9041EllipticCurveEquationE<512>;
-template class TFpDSTU9041EllipticCurveEquationE<768>;
+namespace velkor {
+
+template std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<255>>> rfc8032Group<255>();
+template std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<448>>> rfc8032Group<448>();
+template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<256>>>
+makeDstu9041Group<256>(const SEdCDSTU9041CommonSystemParams&, bool);
+template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<384>>>
+makeDstu9041Group<384>(const SEdCDSTU9041CommonSystemParams&, bool);
+template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<512>>>
+makeDstu9041Group<512>(const SEdCDSTU9041CommonSystemParams&, bool);
+template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<768>>>
+makeDstu9041Group<768>(const SEdCDSTU9041CommonSystemParams&, bool);
+
+} // namespace velkor

@@ -4,7 +4,7 @@
 
 #include <velkor/encryption.h>
 
-#include "curve/dstu9041_curve.h"
+#include "common/memory.h"
 #include "curve/edwards_params.h"
 
 /// DSTU 9041:2020 encryption of N bits, N = 256, 384, 512 or 768. The ciphertext is x of kG for a random k,
@@ -13,8 +13,8 @@
 template <std::size_t N>
 class TDSTU9041Encryptor final : public IEPublicKey, public TMemAligner<16> {
 public:
-    using Params = TEdCSystemParams<TFpDSTU9041EllipticCurveEquationE<N>>;
-    using Point = typename Params::Point;
+    using Point = TDSTU9041AffineEdCFpPoint<N>;
+    using Params = TEdCSystemParams<Point>;
     using Reg = typename Params::Reg;
 
     TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)

@@ -6,8 +6,8 @@
 
 #include <velkor/signature.h>
 
+#include "common/memory.h"
 #include "curve/edwards_params.h"
-#include "curve/rfc8032_curve.h"
 #include "ecc/signature.h"
 
 namespace velkor {
@@ -17,9 +17,8 @@ namespace velkor {
 template <std::size_t N>
 class EdDSAKey {
 public:
-    using Curve = TFpRFC8032EdwardsCurveEquation<N>;
-    using Params = TEdCSystemParams<Curve>;
-    using Point = typename Curve::Affine;
+    using Point = TRFC8032AffineEdCFpPoint<N>;
+    using Params = TEdCSystemParams<Point>;
     using Reg = TBigReg<N>;
 
 protected:
@@ -35,7 +34,7 @@ protected:
     EdDSAKey(unsigned algId, std::shared_ptr<Params> params)
         : m_nAlgId(algId), m_spParams(std::move(params)) {}
 
-    const Curve& curve() const { return m_spParams->getEdwardsCurve(); }
+    const auto& curve() const { return m_spParams->getEdwardsCurve(); }
     const Reg& order() const { return m_spParams->getBasePointOrder(); }
 
     static Bytes bytesOf(const void* data, std::size_t len) {

@@ -2,8 +2,8 @@
 
 #include "common/bytes.h"
 #include "common/check.h"
+#include "curve/edwards_params.h"
 #include "curve/montgomery_curve.h"
-#include "curve/rfc8032_curve.h"
 #include "ecc/clamp.h"
 
 using namespace velkor;
@@ -154,7 +154,7 @@ int TEdCKASDH1Initiator<N>::GeneratePublicKey(IKASPublicKey** ppPublicKey) {
     const int code = create<PublicKey>(&key, m_nAlgId);
     if (key) {
         // The Edwards form of the curve has a table of multiples.
-        typename TFpRFC8032EdwardsCurveEquation<N>::Affine Q;
+        TRFC8032AffineEdCFpPoint<N> Q;
         rfc8032Group<N>()->group.mul(m_d, Q);
         Reg u;
         MontgomeryCurve<N>::fromEdwards(Q.x, Q.y, u);

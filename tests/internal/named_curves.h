@@ -3,9 +3,9 @@
 #include <velkor/params.h>
 
 #include "curve/binary_curve.h"
+#include "curve/edwards_params.h"
 #include "curve/group.h"
 #include "curve/prime_curve.h"
-#include "curve/rfc8032_curve.h"
 #include "field/f2m_field.h"
 #include "field/prime_field.h"
 
@@ -59,6 +59,6 @@ template <std::size_t N>
 NamedCurve<N, TRFC8032AffineEdCFpPoint<N>> edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
     TRFC8032AffineEdCFpPoint<N> G;
     G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
-    return {nullptr, std::make_shared<TFpRFC8032EdwardsCurveEquation<N>>(row), G,
+    return {nullptr, velkor::rfc8032Group<N>()->curve, G,
             velkor::tableNumber<N>(row.pNumModule, row.nNumModuleSize), row.pPrecomp};
 }
