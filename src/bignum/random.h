@@ -27,7 +27,7 @@ inline int drawBelow(IRNG* rng, Limb* r, const Limb* m, std::size_t n) {
 
 /// r = 1/k modulo the odd m for a random k below m; never 0. On failure r is 0.
 inline int drawInverse(IRNG* rng, Limb* r, const Limb* m, std::size_t n) {
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < maxDraws; ++i) {
         const int code = drawBelow(rng, r, m, n);
         if (inverse(r, r, m, n) || code != Ok)
             return code;

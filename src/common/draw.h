@@ -7,8 +7,12 @@
 
 namespace velkor {
 
-/// Fills out from the caller's generator. On failure out holds zeros and the code says why: nobody goes on with
-/// bytes that the generator never delivered.
+/// Draws after which a generator counts as broken, where a sound one needs a second draw in every other case
+/// at most.
+constexpr int maxDraws = 256;
+
+/// Fills out from the caller's generator. On failure out holds zeros and the code says why: nobody goes on
+/// with bytes that the generator never delivered.
 inline int draw(IRNG* rng, void* out, std::size_t len) {
     memset(out, 0, len);
     if (!rng)

@@ -60,7 +60,7 @@ protected:
     /// Draws one coordinate until there is another to it, whose sign is drawn last.
     int drawPoint(IRNG* rng, Affine& P, Reg& drawn, Reg& other, Find find) const {
         const auto& p = this->core_.field().modulus();
-        for (int i = 0; i < 256; ++i) {
+        for (int i = 0; i < maxDraws; ++i) {
             drawn = {};
             if (const int code = drawBelow(rng, drawn.limb, p.data(), p.size()); code != Ok) {
                 P.Infinity();

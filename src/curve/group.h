@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "common/draw.h"
 #include "curve/equation.h"
 
 /// The cyclic group that a base point G of prime order generates on a curve. Read-only, for several threads
@@ -45,7 +46,7 @@ public:
         if (!rng)
             return velkor::ErrNotInitialised;
         // A second draw is a rarity, unless the cofactor is given too small.
-        for (int draw = 0; draw < 256; ++draw) {
+        for (int draw = 0; draw < velkor::maxDraws; ++draw) {
             Point T;
             if (const int code = curve_->randPoint(rng, T))
                 return code;

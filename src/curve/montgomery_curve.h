@@ -57,7 +57,7 @@ public:
     }
     /// u = a random multiple of the base point.
     static int randomPoint(IRNG* rng, Reg& u) {
-        for (int i = 0; i < 256; ++i) {
+        for (int i = 0; i < maxDraws; ++i) {
             Reg drawn = {};
             if (const int code = drawBelow(rng, drawn.limb, Field::p.data(), Field::limbs))
                 return code;

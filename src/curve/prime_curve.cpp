@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/draw.h"
 #include "curve/curve.h"
 #include "curve/prime_core.h"
 #include "field/fips_fields.h"
@@ -39,7 +40,7 @@ template <std::size_t N, class F>
 int TFpEllipticCurveEquationW<N, F>::randPoint(IRNG* rng, Affine& R) const {
     R.Infinity();
     // Every second x belongs to a point.
-    for (int draw = 0; draw < 256; ++draw) {
+    for (int draw = 0; draw < maxDraws; ++draw) {
         Reg x{}, y{};
         if (const int code = this->getBaseField()->rand(rng, x))
             return code;

@@ -15,8 +15,6 @@ using namespace velkor;
 
 namespace {
 
-constexpr int maxDraws = 100;
-
 /// The key wrap of a message of N bits.
 template <std::size_t N>
 class Wrap {

@@ -127,7 +127,6 @@ private:
 
     /// Bytes; what follows the key is not used.
     static constexpr std::size_t longestKey = N == 255 ? 64 : 128;
-    static constexpr int maxDraws = 100;
 
     IRNG* const m_pRNG;
     struct {

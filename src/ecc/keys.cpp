@@ -2,13 +2,11 @@
 
 #include "bignum/register.h"
 #include "common/check.h"
+#include "common/draw.h"
 
 using namespace velkor;
 
 namespace {
-
-/// Draws after which a generator counts as broken. One draw in two at most is not below the order.
-constexpr int maxDraws = 100;
 
 bool fits(const Limb* value, std::size_t limbs) {
     return isZero(value + CurveNumber::size, limbs - CurveNumber::size);

@@ -150,6 +150,8 @@ TEST(Rfc7748, KeyLife) {
 
         ASSERT_EQ(key->GetPublicKey(made.out()), Ok);
         EXPECT_EQ(key->DeriveSecret(made.get()), ErrNoKey) << "an empty key has nothing to agree on";
+        ASSERT_EQ(key->GetSecret(0, saved.data(), len), Ok);
+        EXPECT_EQ(saved, Bytes(bytes)) << "the secret of the last agreement";
 
         // A short key is a number with zeros on top, and is clamped.
         ASSERT_EQ(load(*key, Bytes(20, 0xFF)), Ok);
