@@ -45,7 +45,7 @@ Unpadded unpad(ISymCipher& cipher, Bytes& buffer, unsigned type) {
 }
 
 TEST(Dstu7624Cfb, AlignsTheLastBlockToItsEnd) {
-    const Bytes message = countingBytes(21), id = {};
+    const Bytes message = countingBytes(21);
     const Cipher cipher = keyedCipher(cipherId(kalyna, mode::CFB), key, true, iv);
     const Bytes encrypted = finalBytes(*cipher, message, {3, padding::NONE});
     const Bytes keystream = ecb(part(encrypted, 0, 16), true);
