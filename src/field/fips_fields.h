@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/unroll.h"
+#include "field/fips_primes.h"
 #include "field/lazy_field.h"
 #include "field/reduced_field.h"
 
@@ -10,7 +11,7 @@ namespace velkor {
 /// p = 2^256 - 2^224 + 2^192 + 2^96 - 1, f = 2^256: Montgomery's way without his multiplications. As -1/p = 1
 /// (mod 2^64), adding m p clears the lowest limb m, and m p = m (2^64 - 2^32 + 1) 2^192 + m 2^96 - m.
 struct P256Reduction {
-    static constexpr std::array<Limb, 4> p = {~Limb(0), 0xffffffff, 0, 0xffffffff00000001};
+    static constexpr auto p = fipsPrime<256>;
     static constexpr std::array<Limb, 4> square = {3, 0xfffffffbffffffff, ~Limb(1), 0x4fffffffd};
 
     [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
@@ -35,8 +36,7 @@ using FieldP256 = ReducedField<4, P256Reduction>;
 
 /// p = 2^384 - 2^128 - 2^96 + 2^32 - 1, f = 1: what lies above 2^384 folds in times 2^128 + 2^96 - 2^32 + 1.
 struct P384Reduction {
-    static constexpr std::array<Limb, 6> p = {0xffffffff, 0xffffffff00000000, ~Limb(1),
-                                              ~Limb(0),   ~Limb(0),           ~Limb(0)};
+    static constexpr auto p = fipsPrime<384>;
     static constexpr std::array<Limb, 6> square = {1};
 
     [[gnu::always_inline]] static void reduce(Limb* r, const Limb* t) {
@@ -80,11 +80,10 @@ using FieldP384 = ReducedField<6, P384Reduction>;
 /// p = 2^521 - 1 in nine limbs of 58 bits, the top one of 57.
 ///
 /// Limbs of products and differences are below 2^58 and a little. Operands of products may be sums of up to
-/// eleven of them, a subtrahend the sum of three.
+/// fifteen of them, a subtrahend the sum of three.
 class FieldP521 : public LazyField<FieldP521, 9, 58> {
 public:
-    static constexpr std::array<Limb, limbs> p = {~Limb(0), ~Limb(0), ~Limb(0), ~Limb(0), ~Limb(0),
-                                                  ~Limb(0), ~Limb(0), ~Limb(0), 0x1ff};
+    static constexpr auto p = fipsPrime<521>;
 
     // Columns from the tenth on have 2^522 = 2 in them and come back at the bottom.
     [[gnu::noinline]] static void mul(Element& r, const Element& x, const Element& y) {
