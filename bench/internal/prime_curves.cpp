@@ -31,12 +31,12 @@ void add(const std::string& name, const Field& field, Limb a) {
             benchmark::DoNotOptimize(value);
         });
     };
-    run("mul", [=](auto& p) { field.mul(p.X, p.X, p.Y); });
-    run("sqr", [=](auto& p) { field.sqr(p.X, p.X); });
-    run("invert", [=](auto& p) { field.invert(p.X, p.X); });
-    run("double", [=](auto& p) { core.dbl(p, p); });
-    run("add", [=](auto& p) { core.add(p, p, point); });
-    run("addFlat", [=](auto& p) { core.addFlat(p, p, flat); });
+    run("coordinate-multiply", [=](auto& p) { field.mul(p.X, p.X, p.Y); });
+    run("coordinate-square", [=](auto& p) { field.sqr(p.X, p.X); });
+    run("coordinate-invert", [=](auto& p) { field.invert(p.X, p.X); });
+    run("jacobian-double", [=](auto& p) { core.dbl(p, p); });
+    run("jacobian-add", [=](auto& p) { core.add(p, p, point); });
+    run("jacobian-add-flat", [=](auto& p) { core.addFlat(p, p, flat); });
 }
 
 const bool registered = [] {
