@@ -24,6 +24,7 @@ struct Keys {
     }
     void load(const Bytes& key) {
         ASSERT_EQ(signer->Load(key.data(), key.size()), Ok);
+        verifier = {};
         ASSERT_EQ(signer->GeneratePublicKey(verifier.out()), Ok);
         set(*verifier);
     }
