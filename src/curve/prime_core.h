@@ -137,14 +137,12 @@ void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
     field_.mul(r.Z, t, p.Z);
     field_.sqr(t, t);
     field_.mul(s, t, p.X);
-    field_.sqr(t, t);
     field_.half(t, t);
     field_.sqr(r.X, m);
     field_.sub(r.X, r.X, s);
     field_.sub(r.X, r.X, s);
     field_.sub(s, s, r.X);
-    field_.mul(s, s, m);
-    field_.sub(r.Y, s, t);
+    field_.mulSubSquares(r.Y, s, m, t);
 }
 
 template <class Field>
@@ -175,7 +173,7 @@ void PrimeCurveCore<Field>::addFlat(Point& r, const Point& p, const Flat& q) con
 template <class Field>
 void PrimeCurveCore<Field>::join(Point& r, const Point& p, const Element& u, const Element& s,
                                  const Element& z, const Element& x, const Element& y) const {
-    Element h, slope, t, v, w;
+    Element h, slope, t, v;
     field_.sqr(t, p.Z);
     field_.mul(h, x, t);
     field_.sub(h, h, u);
@@ -192,15 +190,13 @@ void PrimeCurveCore<Field>::join(Point& r, const Point& p, const Element& u, con
     field_.sqr(t, h);
     field_.mul(v, u, t);
     field_.mul(t, t, h);
-    field_.mul(w, s, t);
     field_.mul(r.Z, z, h);
     field_.sqr(r.X, slope);
     field_.sub(r.X, r.X, t);
     field_.sub(r.X, r.X, v);
     field_.sub(r.X, r.X, v);
     field_.sub(v, v, r.X);
-    field_.mul(v, v, slope);
-    field_.sub(r.Y, v, w);
+    field_.mulSub(r.Y, v, slope, s, t);
 }
 
 } // namespace velkor

@@ -121,6 +121,20 @@ public:
         LazyField::sub(t, x, y);
         cut(r, t);
     }
+    /// r = a b - c d and r = a b - 2 c^2.
+    static void mulSub(Element& r, const Element& a, const Element& b, const Element& c, const Element& d) {
+        Element t, u;
+        mul(t, a, b);
+        mul(u, c, d);
+        sub(r, t, u);
+    }
+    static void mulSubSquares(Element& r, const Element& a, const Element& b, const Element& c) {
+        Element t, u;
+        mul(t, a, b);
+        sqr(u, c);
+        add(u, u, u);
+        sub(r, t, u);
+    }
     /// r = a / 2.
     static void half(Element& r, const Element& a) {
         const Limb odd = maskOf(a[0] & 1);

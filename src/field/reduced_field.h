@@ -53,6 +53,24 @@ public:
         velkor::sqr<n>(t, a.data());
         reduction_.reduce(r.data(), t);
     }
+    /// r = a b - c d and r = a b - 2 c^2, with one reduction for both products.
+    [[gnu::noinline]] void mulSub(Element& r, const Element& a, const Element& b, const Element& c,
+                                  const Element& d) const {
+        Limb t[2 * n], u[2 * n];
+        velkor::mul<n>(t, a.data(), b.data());
+        velkor::mul<n>(u, c.data(), d.data());
+        subtract(t, u);
+        reduction_.reduce(r.data(), t);
+    }
+    [[gnu::noinline]] void mulSubSquares(Element& r, const Element& a, const Element& b,
+                                         const Element& c) const {
+        Limb t[2 * n], u[2 * n];
+        velkor::mul<n>(t, a.data(), b.data());
+        velkor::sqr<n>(u, c.data());
+        subtract(t, u);
+        subtract(t, u);
+        reduction_.reduce(r.data(), t);
+    }
     void add(Element& r, const Element& a, const Element& b) const {
         Limb sum[n];
         const Limb carry = velkor::add<n>(sum, a.data(), b.data());
@@ -96,6 +114,22 @@ public:
     }
 
 private:
+    /// t -= u modulo 2^(64n) p.
+    [[gnu::always_inline]] void subtract(Limb* t, const Limb* u) const {
+        Limb borrow = 0, carry = 0, back[n];
+#pragma GCC unroll 24
+        for (std::size_t i = 0; i < 2 * n; ++i)
+            t[i] = subBorrow(t[i], u[i], borrow);
+#pragma GCC unroll 12
+        for (std::size_t i = 0; i < n; ++i) {
+            back[i] = modulus()[i] & maskOf(borrow);
+            settle(back[i]);
+        }
+#pragma GCC unroll 12
+        for (std::size_t i = 0; i < n; ++i)
+            t[n + i] = addCarry(t[n + i], back[i], carry);
+    }
+
     const Reduction reduction_;
     Element one_;
 };

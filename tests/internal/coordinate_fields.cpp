@@ -66,6 +66,18 @@ void compareWithDivision(const Field& field) {
         field.sqr(r, y);
         EXPECT_EQ(plain(r), mod(wide));
 
+        // xy - yy, and xy - 2xx, which is the most negative one
+        Element product, square;
+        field.mul(product, x, y);
+        field.sub(square, product, r);
+        field.mulSub(r, x, y, y, y);
+        EXPECT_EQ(plain(r), plain(square));
+        field.sqr(square, x);
+        field.sub(product, product, square);
+        field.sub(product, product, square);
+        field.mulSubSquares(r, x, y, x);
+        EXPECT_EQ(plain(r), plain(product));
+
         Limbs sum(n + 1);
         sum[n] = add(sum.data(), a.data(), b.data(), n);
         field.add(r, x, y);
