@@ -56,6 +56,18 @@ inline Limb bitsAt(const Limb* k, std::size_t at, std::size_t count) {
     return bits & ((Limb(1) << count) - 1);
 }
 
+/// Fills a table with P, 3P, 5P, ..., in the form that core adds fastest.
+template <CurveCore Core, std::size_t count>
+void oddMultiples(const Core& core, const typename Core::Point& P, typename Core::Point (&odd)[count]) {
+    typename Core::Point twice;
+    core.dbl(twice, P);
+    odd[0] = P;
+    for (std::size_t i = 1; i < count; ++i)
+        core.add(odd[i], odd[i - 1], twice);
+    if constexpr (requires { core.simplify(odd); })
+        core.simplify(odd);
+}
+
 /// One term kP of a sum that is computed in variable time, with k in non-adjacent form: digits are zero or
 /// odd and at most 15, and four zeros follow each odd one.
 template <CurveCore Core>
@@ -80,13 +92,8 @@ public:
             next = i + width;
             length_ = i + 1;
         }
-        if (length_ == 0)
-            return;
-        Point twice;
-        core.dbl(twice, P);
-        odd_[0] = P;
-        for (std::size_t i = 1; i < std::size(odd_); ++i)
-            core.add(odd_[i], odd_[i - 1], twice);
+        if (length_ != 0)
+            oddMultiples(core, P, odd_);
     }
 
     std::size_t length() const { return length_; }
@@ -151,10 +158,7 @@ void mulSecret(const Core& core, const typename Core::Point& P, const Limb* k, s
     using Point = typename Core::Point;
     Point odd[half], sum, term;
     WipeAtExit wipeSum(sum), wipeTerm(term);
-    core.dbl(term, P);
-    odd[0] = P;
-    for (std::size_t i = 1; i < half; ++i)
-        core.add(odd[i], odd[i - 1], term);
+    oddMultiples(core, P, odd);
 
     std::size_t window = (bits + width - 1) / width - 1;
     pick(sum, odd, half, bitsAt(k, window * width + 1, width - 1));

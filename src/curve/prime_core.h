@@ -50,6 +50,17 @@ public:
     void add(Point& r, const Point& p, const Point& q) const;
     void addFlat(Point& r, const Point& p, const Flat& q) const;
 
+    /// Brings points to Z = 1, which makes them cheaper to add as q. A table with a neutral point stays as it
+    /// is.
+    template <std::size_t count>
+    void simplify(Point (&points)[count]) const {
+        if (std::any_of(points, points + count, [this](const Point& p) { return isNeutral(p); }))
+            return;
+        Flat flat[count];
+        flatten(flat, points, count);
+        for (std::size_t i = 0; i < count; ++i)
+            lift(points[i], flat[i]);
+    }
     void flatten(Flat* r, const Point* p, std::size_t count) const {
         flattenTogether(field_, r, p, count, [this](Flat& f, const Point& q, const Element& inverse) {
             Element t;
@@ -151,6 +162,8 @@ void PrimeCurveCore<Field>::add(Point& r, const Point& p, const Point& q) const 
         r = q;
     } else if (isNeutral(q)) {
         r = p;
+    } else if (q.Z == field_.one()) {
+        join(r, p, p.X, p.Y, p.Z, q.X, q.Y);
     } else {
         Element u, s, z;
         field_.sqr(z, q.Z);

@@ -163,6 +163,23 @@ TEST(PrimeCurve, PointsWithXZero) {
     EXPECT_GE(found, 4);
 }
 
+// On y^2 = x^3 + 4 the point (0, 2) has order 3, so that tables of its multiples meet the neutral element.
+TEST(PrimeCurve, PointOfOrderThree) {
+    const auto field =
+        makePrimeField(number<256>("ffffffff00000001000000000000000000000000ffffffffffffffffffffffff"));
+    const auto curve = makePrimeCurve(number<256>("0"), number<256>("4"), field.get(), field.get());
+    const auto P = Sample<256>::point("0", "2");
+    auto minusP = P, R = P;
+    curve->neg(minusP);
+    const std::string multiples[] = {"0 0", text(P), text(minusP)};
+    for (TBigReg<256> k{}; k[0] < 100; ++k[0]) {
+        curve->mul(P, k, R);
+        EXPECT_EQ(text(R), multiples[k[0] % 3]);
+        curve->mulAddPublic(P, k, minusP, number<256>("1"), R);
+        EXPECT_EQ(text(R), multiples[(k[0] + 2) % 3]);
+    }
+}
+
 TEST(PrimeCurve, PhiIsXModuloTheOrder) {
     forEachCurve([]<std::size_t N>(const Sample<N>& c, const Vector& v) {
         TBigReg<N> out;
