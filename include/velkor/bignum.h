@@ -51,8 +51,8 @@ public:
     virtual int Cmp(const IBigNum& b) const = 0;
     /// Nothing happens for m = 0.
     virtual void Mod(const IBigNum& m) = 0;
-    /// result = the low N bits of this number to the power e, modulo m; 1 for e = 0. Nothing happens for m =
-    /// 0.
+    /// result = the low N bits of this number to the power e, modulo m; 1 for e = 0. Nothing happens where m
+    /// is 0.
     virtual void Pow(IBigNum& result, const IBigNum& e, const IBigNum& m) const = 0;
     /// Replaces the low len bytes by random ones; on failure the number is unchanged.
     virtual int Rand(IRNG* rng, std::size_t len) = 0;
