@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstring>
+#include <malloc.h>
+
 #include <velkor/velkor.h>
 
 #include "handle.h"
@@ -21,6 +25,12 @@ Bytes derive(IKDF* kdf, const Bytes& secret, std::size_t len) {
 template <class Object>
 void set(Object& object, unsigned param, std::uint32_t value) {
     ASSERT_EQ(object->SetSpecParam(param, &value, 4, 0), Ok);
+}
+
+/// Whether the start of a secret stands in the memory of an object.
+bool holds(void* object, const Bytes& secret) {
+    const std::size_t n = std::min<std::size_t>(secret.size(), 16);
+    return n >= 8 && memmem(object, malloc_usable_size(object), secret.data(), n);
 }
 
 Bytes pbkdf2(unsigned hash, const Bytes& password, const Bytes& salt, std::uint32_t count, std::size_t len) {
@@ -53,6 +63,9 @@ TEST(Kdf, MatchesKnownAnswers) {
         const Bytes key = v.bytes("key");
         for (int i = 0; i < 2; ++i)
             EXPECT_EQ(toHex(derive(kdf.get(), v.bytes("secret"), key.size())), toHex(key));
+        for (const Bytes& hidden : {v.bytes("secret"), key}) {
+            EXPECT_FALSE(holds(kdf.get(), hidden));
+        }
     }
 }
 
@@ -188,6 +201,12 @@ TEST(Pbmac, AuthenticatesAsDerivationAndMac) {
         mac->Update("message", 7);
         mac->Finish();
         EXPECT_EQ(mac->Verify(tag.data(), tag.size()), Ok);
+
+        // A refused start value also ends the message before.
+        ASSERT_EQ(pbmac->Init(), Ok);
+        if (pbmac->Init("start", 5) != Ok) {
+            EXPECT_EQ(pbmac->Update("m", 1), ErrNotInitialised);
+        }
     }
 }
 

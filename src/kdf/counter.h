@@ -33,13 +33,14 @@ public:
             return ErrBadKeySize;
         unsigned char block[H::digestSize], number[4];
         WipeAtExit wiped(block);
+        H core = this->m_hash;
         const Piece secret(pSecretValue, secretLen);
         for (auto out = static_cast<unsigned char*>(pDerivedKey); len > 0; ++counter) {
             storeBig(number, static_cast<std::uint32_t>(counter));
             if (m_bCounterFirst)
-                this->hash(block, {number, secret, m_sharedInfo});
+                this->hash(core, block, {number, secret, m_sharedInfo});
             else
-                this->hash(block, {secret, number, m_sharedInfo});
+                this->hash(core, block, {secret, number, m_sharedInfo});
             const std::size_t n = std::min(len, sizeof block);
             memcpy(out, block, n);
             out += n;

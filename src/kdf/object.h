@@ -58,21 +58,20 @@ protected:
         return Ok;
     }
 
-    void restart() {
-        if constexpr (requires { m_hash.Init(m_start.data(), m_start.size()); })
-            m_hash.Init(m_start.data(), m_start.size());
+    /// The digest of a message by core, a copy of m_hash.
+    void hash(H& core, void* out, std::initializer_list<Piece> message) const {
+        if constexpr (requires { core.Init(m_start.data(), m_start.size()); })
+            core.Init(m_start.data(), m_start.size());
         else
-            m_hash.Reset();
-    }
-
-    void hash(void* out, std::initializer_list<Piece> message) {
-        restart();
+            core.Reset();
         for (const Piece& piece : message)
-            m_hash.Update(piece.data, piece.len);
-        m_hash.FinishBits(0, 0);
-        m_hash.digest(out, H::digestSize);
+            core.Update(piece.data, piece.len);
+        core.FinishBits(0, 0);
+        core.digest(out, H::digestSize);
     }
 
+    /// Holds the tables alone. Each derivation works on a copy, which wipes the secret and the key it has
+    /// seen.
     H m_hash;
 
 private:

@@ -12,7 +12,14 @@ public:
     PasswordKey(unsigned kdfId, std::size_t maxSaltSize) : kdf(kdfId), m_nMaxSaltSize(maxSaltSize) {}
 
     Kdf kdf;
-    SecureBuffer password;
+
+    /// -14 for a null pointer with a length.
+    int setPassword(const void* password, std::size_t len) {
+        if (!password && len > 0)
+            return ErrNullPointer;
+        m_password = SecureBuffer(password, len);
+        return Ok;
+    }
 
     int setSalt(const void* salt, std::size_t size) {
         if (size < 8 || size > m_nMaxSaltSize)
@@ -44,26 +51,19 @@ public:
     int derive(Use use) {
         if (!m_bSaltSet || !m_bCountSet || m_nKeySize == 0)
             return ErrMissingParam;
-        if (password.empty())
+        if (m_password.empty())
             return ErrNoKey;
         SecureBuffer key(m_nKeySize);
-        const bool made = kdf.DeriveKey(password.data(), password.size(), key.data(), key.size()) == Ok;
+        const bool made = kdf.DeriveKey(m_password.data(), m_password.size(), key.data(), key.size()) == Ok;
         return made && use(key.data(), 8 * key.size()) == Ok ? Ok : ErrNoKey;
     }
 
 private:
     const std::size_t m_nMaxSaltSize;
+    SecureBuffer m_password;
     std::size_t m_nKeySize = 0;
     bool m_bSaltSet = false;
     bool m_bCountSet = false;
 };
-
-/// A copy of the password; -14 for a null pointer with a length.
-inline int setPassword(SecureBuffer& password, const void* data, std::size_t len) {
-    if (!data && len > 0)
-        return ErrNullPointer;
-    password = SecureBuffer(data, len);
-    return Ok;
-}
 
 } // namespace velkor

@@ -51,7 +51,7 @@ public:
     }
 
     int SetPassword(const void* password, std::size_t len, bool encryption) override {
-        const int code = velkor::setPassword(m_key.password, password, len);
+        const int code = m_key.setPassword(password, len);
         if (code == velkor::Ok)
             m_bNextEncrypts = encryption;
         return code;

@@ -37,9 +37,10 @@ public:
             return ErrMissingParam;
         unsigned char t[H::digestSize];
         WipeAtExit wiped(t);
-        this->hash(t, {{pPasswordParam, passwordLen}, *m_salt});
+        H core = this->m_hash;
+        this->hash(core, t, {{pPasswordParam, passwordLen}, *m_salt});
         for (std::uint32_t i = 1; i < m_nIterationCount; ++i)
-            this->hash(t, {t});
+            this->hash(core, t, {t});
         memcpy(pDerivedKey, t, len);
         return Ok;
     }

@@ -38,17 +38,18 @@ public:
             return ErrMissingParam;
         if ((len - 1) / size >= 0xffffffff)
             return ErrBadKeySize;
-        if (const int code = this->m_hash.SetKey(pPasswordParam, 8 * passwordLen); code != Ok)
+        THMAC<H> prf = this->m_hash;
+        if (const int code = prf.SetKey(pPasswordParam, 8 * passwordLen); code != Ok)
             return code;
         unsigned char u[size], t[size], number[4];
         WipeAtExit wipedU(u), wipedT(t);
         std::uint32_t block = 0;
         for (auto out = static_cast<unsigned char*>(pDerivedKey); len > 0;) {
             storeBig(number, ++block);
-            this->hash(u, {*m_salt, number});
+            this->hash(prf, u, {*m_salt, number});
             memcpy(t, u, size);
             for (std::uint32_t i = 1; i < m_nIterationCount; ++i) {
-                this->hash(u, {u});
+                this->hash(prf, u, {u});
                 xorBytes(t, t, u, size);
             }
             const std::size_t n = std::min(len, size);
@@ -56,7 +57,6 @@ public:
             out += n;
             len -= n;
         }
-        this->m_hash.SetKey("", 8); // forgets the password
         return Ok;
     }
 

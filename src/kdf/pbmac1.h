@@ -57,16 +57,21 @@ public:
     std::size_t GetDigestSize() const override { return m_mac.GetDigestSize(); }
 
     int SetPassword(const void* password, std::size_t len) override {
-        return velkor::setPassword(m_key.password, password, len);
+        return m_key.setPassword(password, len);
     }
 
     int Init(const void* iv, std::size_t len) override {
-        const int code =
-            m_key.derive([&](const void* key, std::size_t bits) { return m_mac.SetKey(key, bits); });
-        return code == velkor::Ok ? m_mac.Init(iv, len) : code;
+        int code = m_key.derive([&](const void* key, std::size_t bits) { return m_mac.SetKey(key, bits); });
+        if (code == velkor::Ok) {
+            code = m_mac.Init(iv, len);
+            m_bInit = code == velkor::Ok; // an earlier message does not go on under the new key
+        }
+        return code;
     }
-    int Update(const void* data, std::size_t len) override { return m_mac.Update(data, len); }
-    int Finish() override { return m_mac.Finish(); }
+    int Update(const void* data, std::size_t len) override {
+        return m_bInit ? m_mac.Update(data, len) : velkor::ErrNotInitialised;
+    }
+    int Finish() override { return m_bInit ? m_mac.Finish() : velkor::ErrNotInitialised; }
     int GetDigest(void* out, std::size_t len) const override {
         return out && len != m_mac.GetDigestSize() ? velkor::ErrBadLength : m_mac.GetDigest(out, len);
     }
@@ -76,4 +81,5 @@ private:
     velkor::PasswordKey<Kdf> m_key;
     TKeyedDigest<Mac> m_mac;
     const unsigned m_nAlgId;
+    bool m_bInit = false;
 };

@@ -66,11 +66,12 @@ public:
 
         unsigned char purpose[v], a[H::digestSize], b[v];
         WipeAtExit wipedA(a), wipedB(b);
+        H core = this->m_hash;
         memset(purpose, m_nPurpose, v);
         for (auto out = static_cast<unsigned char*>(pDerivedKey);;) {
-            this->hash(a, {purpose, salt, secret});
+            this->hash(core, a, {purpose, salt, secret});
             for (std::uint32_t i = 1; i < m_nIterationCount; ++i)
-                this->hash(a, {a});
+                this->hash(core, a, {a});
             const std::size_t n = std::min(len, sizeof a);
             memcpy(out, a, n);
             out += n;
@@ -144,10 +145,11 @@ public:
             return ErrBadKeySize;
         unsigned char purpose[32], t[H::digestSize];
         WipeAtExit wiped(t);
+        H core = this->m_hash;
         memset(purpose, 3, sizeof purpose);
-        this->hash(t, {purpose, m_salt, stretched(pPasswordParam, passwordLen)});
+        this->hash(core, t, {purpose, m_salt, stretched(pPasswordParam, passwordLen)});
         for (std::uint32_t i = 1; i < m_nIterationCount; ++i)
-            this->hash(t, {t});
+            this->hash(core, t, {t});
         memcpy(pDerivedKey, t, len);
         return Ok;
     }
