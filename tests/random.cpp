@@ -159,6 +159,21 @@ TEST(Random, RefusesWhatItDoesNotOffer) {
         IRNG* rng = nullptr;
         EXPECT_EQ(createPRNGCtx(id, &rng), code) << std::hex << id;
     }
+    const struct {
+        int (*make)(unsigned, IRNG**);
+        unsigned id;
+        int code;
+    } parts[] = {
+        {parseRngHashDrbgSha<COSRandomize>, 0x00001464, Ok},
+        {parseRngHashDrbgSha<CRdSeedRandomize>, 0x07001564, ErrUnsupportedMode},
+        {parseRngHmacDrbgSha<COSRandomize>, 0x07001464, ErrUnknownAlgorithm},
+        {parseRngHmacDrbgSha<CRdSeedRandomize>, 0x07001265, Ok},
+    };
+    for (const auto& part : parts) {
+        Handle<IRNG> rng;
+        EXPECT_EQ(part.make(part.id, rng.out()), part.code) << std::hex << part.id;
+        EXPECT_EQ(bool(rng), part.code == Ok);
+    }
     Handle<IRNG> chain;
     ASSERT_EQ(createPRNGCtx(0x07001060, chain.out()), Ok);
     EXPECT_EQ(chain->Init("seed", 4), ErrNotInitialised);

@@ -30,3 +30,13 @@ extern "C" {
 /// Makes the generator that rngId(...) names.
 VELKOR_API int createPRNGCtx(unsigned algId, IRNG** ppRNG);
 }
+
+class COSRandomize;
+class CRdSeedRandomize;
+
+/// The parts of createPRNGCtx for SHA-1, SHA-224 and SHA-256. Seeder is one of the two classes above, which
+/// both stand for the kernel's entropy.
+template <class Seeder>
+VELKOR_API int parseRngHashDrbgSha(unsigned algId, IRNG** ppRNG);
+template <class Seeder>
+VELKOR_API int parseRngHmacDrbgSha(unsigned algId, IRNG** ppRNG);

@@ -82,6 +82,18 @@ int makeOverHash(unsigned algId, IRNG** out) {
     return code == ErrUnsupportedMode ? makeFrom(overKeccak<Drbg>, algId, out) : code;
 }
 
+template <template <class> class Drbg>
+int makeOverSha(unsigned kind, unsigned algId, IRNG** out) {
+    if (!out)
+        return ErrNullPointer;
+    *out = nullptr;
+    if ((algId & 0xff) != kind)
+        return ErrUnknownAlgorithm;
+    const unsigned hash = algId >> 8 & 0xff;
+    return hash >= alg::SHA1 && hash <= alg::SHA256 ? makeFrom(overHashes<Drbg>, algId, out)
+                                                    : ErrUnsupportedMode;
+}
+
 } // namespace
 
 int createPRNGCtx(unsigned algId, IRNG** ppRNG) {
@@ -108,3 +120,17 @@ int createPRNGCtx(unsigned algId, IRNG** ppRNG) {
         return ErrUnknownAlgorithm;
     }
 }
+
+template <class Seeder>
+int parseRngHashDrbgSha(unsigned algId, IRNG** ppRNG) {
+    return makeOverSha<THashDRBG>(alg::HASH_DRBG, algId, ppRNG);
+}
+template <class Seeder>
+int parseRngHmacDrbgSha(unsigned algId, IRNG** ppRNG) {
+    return makeOverSha<THMACDRBG>(alg::HMAC_DRBG, algId, ppRNG);
+}
+
+template VELKOR_API int parseRngHashDrbgSha<COSRandomize>(unsigned, IRNG**);
+template VELKOR_API int parseRngHashDrbgSha<CRdSeedRandomize>(unsigned, IRNG**);
+template VELKOR_API int parseRngHmacDrbgSha<COSRandomize>(unsigned, IRNG**);
+template VELKOR_API int parseRngHmacDrbgSha<CRdSeedRandomize>(unsigned, IRNG**);
