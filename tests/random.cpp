@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstring>
+#include <sched.h>
 #include <set>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -78,23 +81,34 @@ TEST(Random, EveryGeneratorNeedsInitAndNeverRepeats) {
     EXPECT_EQ(seen.size(), drawn);
 }
 
-TEST(Random, AForkedProcessDrawsItsOwn) {
-    Handle<IRNG> rng;
-    ASSERT_EQ(createPRNGCtx(rngId(alg::HMAC_DRBG, alg::SHA256), rng.out()), Ok);
-    ASSERT_EQ(rng->Init(), Ok);
-    draw(rng.get(), 1);
+/// Forks, and where the system permits it gives the new process the id 1 of a namespace of its own.
+static pid_t forkAsFirst() {
+    const long child = syscall(SYS_clone, CLONE_NEWPID | SIGCHLD, nullptr, nullptr, nullptr, nullptr);
+    return child < 0 ? fork() : pid_t(child);
+}
+
+TEST(Random, AForkedProcessDrawsItsOwnAlsoUnderTheSameId) {
     int channel[2];
     ASSERT_EQ(pipe(channel), 0);
-    const pid_t child = fork();
-    if (child == 0) {
+    if (forkAsFirst() == 0) {
+        Handle<IRNG> rng;
         unsigned char out[32];
+        if (createPRNGCtx(rngId(alg::HMAC_DRBG, alg::SHA256), rng.out()) != Ok || rng->Init() != Ok ||
+            rng->GetBuf(out, 1) != Ok)
+            _exit(1);
+        const pid_t copy = forkAsFirst();
         const bool written = rng->GetBuf(out, 32) == Ok && write(channel[1], out, 32) == 32;
+        if (copy > 0)
+            waitpid(copy, nullptr, 0);
         _exit(written ? 0 : 1);
     }
-    Bytes theirs(32);
-    ASSERT_EQ(read(channel[0], theirs.data(), 32), 32);
-    waitpid(child, nullptr, 0);
-    EXPECT_NE(draw(rng.get(), 32), theirs);
+    close(channel[1]);
+    Bytes ours(32), theirs(32);
+    EXPECT_EQ(read(channel[0], ours.data(), 32), 32);
+    EXPECT_EQ(read(channel[0], theirs.data(), 32), 32);
+    EXPECT_NE(ours, theirs);
+    close(channel[0]);
+    wait(nullptr);
 }
 
 TEST(Random, ThreadsShareAGenerator) {

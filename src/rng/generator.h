@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
-#include <unistd.h>
 
 #include <velkor/random.h>
 
@@ -11,6 +10,7 @@
 #include "common/check.h"
 #include "common/memory.h"
 #include "rng/entropy.h"
+#include "rng/process_mark.h"
 
 /// The generator object over a mechanism (hash_drbg.h tells its shape). Any number of threads may draw from
 /// it.
@@ -54,7 +54,7 @@ public:
             return velkor::ErrNullPointer;
         std::lock_guard lock(m_mutex);
         // A forked process holds a copy of this state: it must not repeat what the other one draws.
-        if (m_nRequests >= m_nReseedInterval || m_process != getpid()) {
+        if (m_nRequests >= m_nReseedInterval || m_nProcess != velkor::processMark()) {
             const int code = m_drbg.reseed(m_seeder);
             if (code != velkor::Ok)
                 return code;
@@ -104,7 +104,7 @@ private:
     void seeded() {
         forgetOutput();
         m_nRequests = 1;
-        m_process = getpid();
+        m_nProcess = velkor::processMark();
     }
 
     /// Hands out what is at hand, then makes more. No byte stays after it was handed out.
@@ -135,7 +135,7 @@ private:
     Drbg m_drbg;
     std::uint64_t m_nReseedInterval = maxInterval;
     std::uint64_t m_nRequests = 0; ///< since the last seeding
-    pid_t m_process = 0;
+    std::uint64_t m_nProcess = 0;  ///< where that was
     std::size_t m_nLeft = 0;
     unsigned char m_output[Drbg::batch] = {}; ///< the last m_nLeft bytes are still to be handed out
 };
