@@ -243,6 +243,90 @@ TEST(Cipher, MatchesKnownAnswers) {
     }
 }
 
+// Some ciphers count in half of the counter block, and no carry leaves it.
+TEST(Cipher, CountersWrapInTheirOwnBytes) {
+    const struct {
+        unsigned algorithm;
+        const char *first, *second;
+    } cases[] = {
+        {alg::AES_128, "0001020304050607ffffffffffffffff", "00010203040506070000000000000000"},
+        {alg::RC5_64, "ffffffffffffffff0001020304050607", "00000000000000000001020304050607"},
+    };
+    const Bytes key = countingBytes(16);
+    for (const auto& c : cases) {
+        const Cipher counter = keyedCipher(cipherId(c.algorithm, mode::CTR), key, true, fromHex(c.first));
+        const Cipher plain = keyedCipher(cipherId(c.algorithm, mode::ECB), key, true);
+        EXPECT_EQ(finalBytes(*counter, Bytes(32)),
+                  finalBytes(*plain, fromHex(std::string(c.first) + c.second)));
+    }
+}
+
+// SP 800-38C, C.1 to C.4: the MAC object and the cipher object of AES in CCM make up the mode.
+TEST(AesCcm, IsMadeOfTwoObjects) {
+    const struct {
+        std::size_t nonce, associated, message;
+        unsigned tag;
+        const char* out;
+    } examples[] = {
+        {7, 8, 4, 4, "7162015b4dac255d"},
+        {8, 16, 16, 6, "d2a1f0e051ea5f62081a7792073d593d1fc64fbfaccd"},
+        {12, 20, 24, 8, "e3b201a9f5b71a7a9b1ceaeccd97e70b6176aad9a4428aa5484392fbc1b09951"},
+        {13, 65536, 32, 14,
+         "69915dad1e84c6376a68c2967e4dab615ae0fd1faec44cc484828529463ccf72b4ac6bec93e8598e7f0dadbcea5b"},
+    };
+    const auto countingFrom = [](unsigned first, std::size_t len) {
+        const Bytes bytes = countingBytes(first + len);
+        return Bytes(bytes.begin() + first, bytes.end());
+    };
+    const Bytes key = countingFrom(0x40, 16);
+    for (const auto& e : examples) {
+        const Bytes nonce = countingFrom(0x10, e.nonce), associated = countingBytes(e.associated);
+        const Bytes message = countingFrom(0x20, e.message);
+        const unsigned lengthField = unsigned(15 - e.nonce);
+
+        Handle<IKeyedDigest> mac;
+        ASSERT_EQ(createKeyedDigestCtx(macId(alg::AES_128, mode::CCM), mac.out()), Ok);
+        ASSERT_EQ(mac->SetSpecParam(1, associated.data(), associated.size(), 0), Ok);
+        ASSERT_EQ(mac->SetSpecParam(2, &e.message, 8, 0), Ok);
+        ASSERT_EQ(mac->SetSpecParam(3, &e.tag, 4, 0), Ok);
+        ASSERT_EQ(mac->SetSpecParam(4, &lengthField, 4, 0), Ok);
+        ASSERT_EQ(mac->SetKey(key.data(), 128), Ok);
+        ASSERT_EQ(mac->Init(nonce.data(), nonce.size()), Ok);
+        ASSERT_EQ(mac->Update(message.data(), message.size()), Ok);
+        ASSERT_EQ(mac->Finish(), Ok);
+        Bytes tag(16);
+        ASSERT_EQ(mac->GetDigest(tag.data(), e.tag), Ok);
+
+        const Cipher cipher = keyedCipher(cipherId(alg::AES_128, mode::CCM), key, true, nonce);
+        ASSERT_EQ(cipher->ProcessBlocks(tag.data(), tag.data(), 1), Ok);
+        Bytes out = finalBytes(*cipher, message);
+        out.insert(out.end(), tag.begin(), tag.begin() + e.tag);
+        EXPECT_EQ(toHex(out), e.out);
+    }
+}
+
+TEST(Aead, RefusesWhatCannotAuthenticate) {
+    const Bytes key = countingBytes(32), nonce(12);
+    const Cipher gcm = makeCipher(aeadId(alg::AES_256, mode::GCM));
+    for (const unsigned tagSize : {0, 17})
+        EXPECT_EQ(gcm->SetSpecParam(3, &tagSize, 4, 0), ErrBadParamValue);
+    EXPECT_EQ(gcm->Init(nonce.data(), 0), ErrBadLength);
+
+    // The keystream of block 0 is the key of the tag.
+    const Cipher poly1305 = makeCipher(aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305));
+    for (const unsigned counter : {0, 1}) {
+        ASSERT_EQ(poly1305->SetSpecParam(1, &counter, 4, 0), Ok);
+        EXPECT_EQ(poly1305->Init(nonce.data(), 12), counter == 0 ? ErrBadParamValue : Ok);
+    }
+
+    for (ISymCipher* cipher : {gcm.get(), poly1305.get()}) {
+        ASSERT_EQ(cipher->SetKey(key.data(), 256, false), Ok);
+        ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
+        finalBytes(*cipher, Bytes(15), {}, ErrBadLength);
+        finalBytes(*cipher, Bytes(16), {}, ErrVerification);
+    }
+}
+
 TEST(Cipher, RefusesParametersByTheCodesOfEachFamily) {
     const struct {
         unsigned algorithm;

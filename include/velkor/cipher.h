@@ -42,6 +42,9 @@ constexpr unsigned COUNT_FORCE = 15;
 /// identifier of class 12 (aeadId), expect it there as part of the input. Plaintext is written before the tag
 /// is checked: use none of it unless FinalBytes returned 0. Never repeat an IV under one key.
 ///
+/// AES in CCM is the exception: the object only encrypts, and writes and checks no tag. The MAC object of the
+/// same mode (macId) computes it; encrypt it first, filled up to one block, then the message.
+///
 /// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. The tag does not cover the IV. And when
 /// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
 /// forge further messages. Use the mode for whole blocks alone, pad the message before, or use CCM.
@@ -87,7 +90,9 @@ public:
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message. Without an IV (null, 0) the block modes start from zeros.
+    /// Starts a message. Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in
+    /// CFB, CTR and XTS goes on from its last block, as DSTU 8845 does from its state. ChaCha20 takes the
+    /// last nonce again: safe under a new key alone. GCM refuses.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Copies GetIVSize() bytes of the last IV.
     virtual int GetIV(void* iv, std::size_t* len) const = 0;
