@@ -31,7 +31,8 @@ private:
     std::minstd_rand engine;
 };
 
-void signature(benchmark::State& state, unsigned algId, std::size_t bits, bool sign) {
+/// sign; verify with a key that was read as a receiver reads it; load such a key.
+void signature(benchmark::State& state, unsigned algId, std::size_t bits, const std::string& what) {
     FastGenerator rng;
     IDSPrivateKey* key = nullptr;
     if (createDigitalSignatureCtx(algId, &rng, bits, true, 0, &key) != Ok)
@@ -43,9 +44,14 @@ void signature(benchmark::State& state, unsigned algId, std::size_t bits, bool s
     key->GeneratePublicKey(&verifier);
     key->CreateSignature(&value);
     key->Sign(digest, sizeof digest, *value);
+    unsigned char saved[256];
+    std::size_t len = sizeof saved;
+    verifier->Save(saved, len);
+    verifier->Load(saved, len);
     for (auto _ : state)
-        if ((sign ? key->Sign(digest, sizeof digest, *value)
-                  : verifier->Verify(digest, sizeof digest, *value)) != Ok)
+        if ((what == "sign"     ? key->Sign(digest, sizeof digest, *value)
+             : what == "verify" ? verifier->Verify(digest, sizeof digest, *value)
+                                : verifier->Load(saved, len)) != Ok)
             state.SkipWithError("failed");
     value->Destroy();
     verifier->Destroy();
@@ -67,10 +73,10 @@ const bool registered = [] {
     };
     for (const auto& family : families)
         for (std::size_t bits : family.sizes)
-            for (bool sign : {true, false})
-                benchmark::RegisterBenchmark(
-                    (family.name + std::to_string(bits) + (sign ? "/sign" : "/verify")).c_str(), signature,
-                    signatureId(family.scheme, family.family), bits, sign);
+            for (std::string what : {"sign", "verify", "load-key"})
+                benchmark::RegisterBenchmark((family.name + std::to_string(bits) + '/' + what).c_str(),
+                                             signature, signatureId(family.scheme, family.family), bits,
+                                             what);
     return true;
 }();
 

@@ -278,6 +278,7 @@ TEST_P(Schemes, PublicKeysComeBackInEveryFormat) {
         ASSERT_EQ(copy->Load(bytes.data(), bytes.size(), true, format % 2 == 1), Ok) << format;
         EXPECT_EQ(save(*copy, 0), save(*verifier, 0)) << format;
         EXPECT_EQ(copy->Verify(digest.data(), digest.size(), *signature), Ok);
+        EXPECT_EQ(copy->Verify(digest.data(), digest.size() / 2, *signature), ErrVerification);
     }
     std::size_t len = 0;
     EXPECT_EQ(verifier->Save(nullptr, len, 4), ErrBadFormat);

@@ -41,8 +41,10 @@ public:
         velkor::mulAddPublic(core_, lift(P), u.limb, lift(Q), v.limb, Reg::width, sum);
         flatten(sum, R);
     }
-    std::unique_ptr<Table> makeTable(const Affine& G, const unsigned char* stored) const override {
-        return std::make_unique<CombTable>(*this, G, stored);
+    std::unique_ptr<Table> makeTable(const Affine& P, TableSize size,
+                                     const unsigned char* stored) const override {
+        auto table = std::make_unique<CombTable>(*this, P, size, stored);
+        return table->isComplete() ? std::move(table) : nullptr;
     }
 
 protected:
@@ -80,8 +82,10 @@ protected:
 private:
     class CombTable : public Table {
     public:
-        CombTable(const Curve& curve, const Affine& G, const unsigned char* stored)
-            : curve_(curve), comb_(curve.core_, Interface::bits, curve.lift(G), stored) {}
+        CombTable(const Curve& curve, const Affine& P, TableSize size, const unsigned char* stored)
+            : curve_(curve), comb_(curve.core_, Interface::bits, curve.lift(P), size, stored) {}
+
+        bool isComplete() const { return comb_.isComplete(); }
 
         void mul(const Reg& k, Affine& R) const override {
             Point product;
@@ -92,6 +96,11 @@ private:
         void mulAddPublic(const Reg& u, const Affine& Q, const Reg& v, Affine& R) const override {
             Point sum;
             comb_.mulAddPublic(u.limb, curve_.lift(Q), v.limb, Reg::width, sum);
+            curve_.flatten(sum, R);
+        }
+        void mulAddPublic(const Reg& u, const Table& Q, const Reg& v, Affine& R) const override {
+            Point sum;
+            comb_.mulAddPublic(u.limb, static_cast<const CombTable&>(Q).comb_, v.limb, Reg::width, sum);
             curve_.flatten(sum, R);
         }
 

@@ -7,6 +7,10 @@
 #include "curve/point.h"
 #include "field/field.h"
 
+/// Large tables hold 512 multiples and are for base points, which serve many keys; small ones hold 32 and pay
+/// off from the first product on.
+enum class TableSize { Small, Large };
+
 /// Multiples of one point G, sped up by a table. Read-only, for several threads at once.
 template <std::size_t N, class Point>
 class IPointTable {
@@ -16,6 +20,9 @@ public:
     virtual void mul(const TBigReg<N>& k, Point& R) const = 0;
     /// R = uG + vQ for verification. Variable time: public values only.
     virtual void mulAddPublic(const TBigReg<N>& u, const Point& Q, const TBigReg<N>& v, Point& R) const = 0;
+    /// The same for the Q of another table of this curve.
+    virtual void mulAddPublic(const TBigReg<N>& u, const IPointTable& Q, const TBigReg<N>& v,
+                              Point& R) const = 0;
 };
 
 /// Arithmetic on the affine points of a curve. Operands have reduced coordinates; results may be operands. A
@@ -46,9 +53,10 @@ public:
     /// R = uP + vQ for verification. Variable time: public values only.
     virtual void mulAddPublic(const Affine& P, const Reg& u, const Affine& Q, const Reg& v,
                               Affine& R) const = 0;
-    /// Table of multiples of G, read from stored (see Comb) or computed where that is null. The curve has to
-    /// outlive it. Null where a table brings nothing.
-    virtual std::unique_ptr<Table> makeTable(const Affine& G, const unsigned char* stored) const = 0;
+    /// Table of multiples of P, read from stored (see Comb) or computed where that is null. The curve has to
+    /// outlive it. Null for a point of small order.
+    virtual std::unique_ptr<Table> makeTable(const Affine& P, TableSize size,
+                                             const unsigned char* stored = nullptr) const = 0;
 };
 
 /// A Weierstrass curve; F tells the coordinate field, TBigNum<N> (prime) or TBigPoly<N> (binary). The neutral

@@ -12,14 +12,14 @@ class TAdditiveGroup {
 public:
     using Reg = TBigReg<N>;
     using Curve = ICurveEquation<N, Point>;
+    using Table = typename Curve::Table;
 
-    /// precompute: hold a table of multiples of G, read from stored where that is not null.
+    /// precompute: hold a large table of multiples of G, read from stored where that is not null.
     TAdditiveGroup(const Point& G, const Reg& order, std::shared_ptr<const Curve> curve, unsigned cofactor,
                    bool precompute, const unsigned char* stored)
-        : base_(G), order_(order), curve_(std::move(curve)), cofactor_(cofactor) {
-        if (precompute)
-            table_ = curve_->makeTable(G, stored);
-    }
+        : base_(G), order_(order), curve_(std::move(curve)), cofactor_(cofactor),
+          table_(precompute ? curve_->makeTable(G, TableSize::Large, stored)
+                            : curve_->makeTable(G, TableSize::Small)) {}
 
     const Reg& getGroupOrder() const { return order_; }
     const Point& getBaseElement() const { return base_; }
@@ -38,8 +38,21 @@ public:
         else
             curve_->mulAddPublic(base_, u, Q, v, R);
     }
+    /// The same for a Q that has a table.
+    void mulAddPublic(const Reg& u, const Table& Q, const Reg& v, Point& R) const {
+        if (table_)
+            table_->mulAddPublic(u, Q, v, R);
+        else
+            Q.mulAddPublic(v, base_, u, R);
+    }
     /// For points of the curve; the neutral element belongs to the group.
     bool isGroupElement(const Point& P) const { return annihilates(order_, P); }
+    /// The same for the point of a table.
+    bool isGroupElement(const Table& P) const {
+        Point T;
+        P.mulAddPublic(order_, base_, Reg{}, T);
+        return T.IsInfinity();
+    }
 
     /// R = a random element other than the neutral one whose order divides n. On failure R is as it was.
     int generateElementLargeOrder(IRNG* rng, const Reg& n, Point& R) const {
@@ -72,5 +85,5 @@ private:
     const Reg order_;
     const std::shared_ptr<const Curve> curve_;
     const unsigned cofactor_;
-    std::unique_ptr<typename Curve::Table> table_;
+    std::unique_ptr<const Table> table_;
 };

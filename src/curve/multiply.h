@@ -76,7 +76,7 @@ public:
     using Point = typename Core::Point;
 
     /// k has n limbs.
-    PublicTerm(const Core& core, const Point& P, const Limb* k, std::size_t n) : core_(core) {
+    PublicTerm(const Core& core, const Point& P, const Limb* k, std::size_t n) {
         const std::size_t bits = bitLength(k, n);
         auto bit = [&](std::size_t i) { return i < bits ? k[i / limbBits] >> i % limbBits & 1 : 0; };
         Limb carry = 0;
@@ -99,34 +99,38 @@ public:
     std::size_t length() const { return length_; }
 
     /// sum += digit i times P.
-    void add(Point& sum, std::size_t i) const {
+    void add(const Core& core, Point& sum, std::size_t i) const {
         if (i >= length_ || digit_[i] == 0)
             return;
         Point term = odd_[(digit_[i] < 0 ? -digit_[i] : digit_[i]) / 2];
-        core_.negate(term, maskOf(digit_[i] < 0));
-        core_.add(sum, sum, term);
+        core.negate(term, maskOf(digit_[i] < 0));
+        core.add(sum, sum, term);
     }
 
 private:
     static constexpr std::size_t width = 5, longest = 14 * limbBits;
 
-    const Core& core_;
     Point odd_[1 << (width - 2)];
     signed char digit_[longest + 1];
     std::size_t length_ = 0;
 };
+
+/// R = the sum of such terms.
+template <CurveCore Core, class... Terms>
+void addTerms(const Core& core, typename Core::Point& R, const Terms&... terms) {
+    core.neutral(R);
+    for (std::size_t i = std::max({terms.length()...}); i-- > 0;) {
+        core.dbl(R, R);
+        (terms.add(core, R, i), ...);
+    }
+}
 
 /// R = kP for a scalar of n limbs. Variable time: public values only.
 template <CurveCore Core>
 void mulPublic(const Core& core, const typename Core::Point& P, const Limb* k, std::size_t n,
                typename Core::Point& R) {
     const auto& quick = forPublicValues(core);
-    const PublicTerm term(quick, P, k, n);
-    quick.neutral(R);
-    for (std::size_t i = term.length(); i-- > 0;) {
-        quick.dbl(R, R);
-        term.add(R, i);
-    }
+    addTerms(quick, R, PublicTerm(quick, P, k, n));
 }
 
 /// R = uP + vQ for scalars of n limbs. Variable time: public values only.
@@ -134,13 +138,7 @@ template <CurveCore Core>
 void mulAddPublic(const Core& core, const typename Core::Point& P, const Limb* u,
                   const typename Core::Point& Q, const Limb* v, std::size_t n, typename Core::Point& R) {
     const auto& quick = forPublicValues(core);
-    const PublicTerm first(quick, P, u, n), second(quick, Q, v, n);
-    quick.neutral(R);
-    for (std::size_t i = std::max(first.length(), second.length()); i-- > 0;) {
-        quick.dbl(R, R);
-        first.add(R, i);
-        second.add(R, i);
-    }
+    addTerms(quick, R, PublicTerm(quick, P, u, n), PublicTerm(quick, Q, v, n));
 }
 
 /// R = kP for every P and every k of n limbs. For all k < 2^bits the schedule is the same; longer than any

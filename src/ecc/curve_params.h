@@ -11,6 +11,7 @@ public:
     using Affine = TAffineECPoint<N, F>;
     using Reg = TBigReg<N>;
     using Curve = IEllipticCurveEquation<N, F>;
+    using Table = typename Curve::Table;
     using Field = std::shared_ptr<IField<N>>;
 
     /// Completes what values describes with a curve over these fields. -23 for a base point that is not on
@@ -33,9 +34,12 @@ public:
         m_group.mul(scalar, product);
         R = point(product);
     }
-    void mulAddPublic(const Number& u, const Point& Q, const Number& v, Point& R) const override {
+    void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const override {
         Affine sum;
-        m_group.mulAddPublic(reg(u), affine(Q), reg(v), sum);
+        if (Q.multiples)
+            m_group.mulAddPublic(reg(u), *static_cast<const Table*>(Q.multiples.get()), reg(v), sum);
+        else
+            m_group.mulAddPublic(reg(u), affine(Q), reg(v), sum);
         R = point(sum);
     }
     bool isOwnNegative(const Point& Q) const override {
@@ -56,7 +60,8 @@ public:
         r = number(product);
     }
 
-    int loadPoint(Point& Q, const void* data, std::size_t len, bool check, bool prefixed) const override;
+    int loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
+                  bool prefixed) const override;
     int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const override {
         return affine(Q).Store(out, len, m_curve.get(), format);
     }
@@ -102,7 +107,7 @@ private:
 };
 
 template <std::size_t N, class F>
-int TECSystemParams<N, F>::loadPoint(Point& Q, const void* data, std::size_t len, bool check,
+int TECSystemParams<N, F>::loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
                                      bool prefixed) const {
     if (prefixed && len == 0)
         return velkor::ErrBadLength;
@@ -111,13 +116,16 @@ int TECSystemParams<N, F>::loadPoint(Point& Q, const void* data, std::size_t len
         return code;
     if (const int code = complete(*m_curve, *m_baseField, P))
         return code;
+    std::shared_ptr<const Table> multiples;
     if (check) {
         if (const int code = m_curve->check(P))
             return code;
-        if (!m_group.isGroupElement(P))
+        // The table makes up for its cost in the check alone.
+        multiples = m_curve->makeTable(P, TableSize::Small);
+        if (!(multiples ? m_group.isGroupElement(*multiples) : m_group.isGroupElement(P)))
             return velkor::ErrNotInGroup;
     }
-    Q = point(P);
+    Q = {point(P), std::move(multiples)};
     return velkor::Ok;
 }
 

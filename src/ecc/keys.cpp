@@ -60,7 +60,7 @@ int TECVerifier<Scheme>::Verify(const void* digest, std::size_t len, ISignature&
     if (const int code = Scheme::readDigest(params, digest, len, e))
         return code;
     Scheme::factors(params.order, e, r, s, u, v);
-    Point R;
+    IECSystemParams::Point R;
     params.mulAddPublic(u, m_Q, v, R);
     Scheme::firstNumber(params, e, R.x, expected);
     // Anybody can sign for a key of order one or two; Load without the check admits them.
@@ -145,7 +145,7 @@ int TECSigner<Scheme>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
     WipeAtExit guard(t);
     m_spCurve->order.reduce(t, m_d);
     Scheme::toPublic(m_spCurve->order, t);
-    IECSystemParams::Point Q;
+    IECSystemParams::PublicPoint Q;
     m_spCurve->mul(t, Q);
     return create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spCurve, Q);
 }
@@ -228,8 +228,13 @@ int TECSigner<Scheme>::SetSpecParam(unsigned nParam, const void* pParam, std::si
     }
     if (flags > 1)
         return ErrZeroValue;
-    return Scheme::basePointCanBeSet ? m_spCurve->loadPoint(*m_spBasePoint, pParam, len, false, flags == 1)
-                                     : ErrNotSupported;
+    if (!Scheme::basePointCanBeSet)
+        return ErrNotSupported;
+    IECSystemParams::PublicPoint G;
+    const int code = m_spCurve->loadPoint(G, pParam, len, false, flags == 1);
+    if (code == Ok)
+        *m_spBasePoint = G;
+    return code;
 }
 
 template <class Scheme>

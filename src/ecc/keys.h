@@ -11,7 +11,7 @@
 template <class Scheme>
 class TECVerifier final : public IDSPublicKey, public TMemAligner<16> {
 public:
-    using Point = IECSystemParams::Point;
+    using Point = IECSystemParams::PublicPoint;
 
     TECVerifier(unsigned algId, velkor::SharedCurve curve) : m_nAlgId(algId), m_spCurve(std::move(curve)) {}
     TECVerifier(unsigned algId, velkor::SharedCurve curve, const Point& Q)

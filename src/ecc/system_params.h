@@ -15,6 +15,9 @@ public:
     struct Point {
         Number x, y; ///< both 0 for the neutral element
     };
+    struct PublicPoint : Point {
+        std::shared_ptr<const void> multiples; ///< null, or what speeds up mulAddPublic on this curve
+    };
 
     virtual ~IECSystemParams() {}
 
@@ -26,7 +29,7 @@ public:
     /// R = kG. Time does not depend on k.
     virtual void mul(const Number& k, Point& R) const = 0;
     /// R = uG + vQ. Variable time: public values only.
-    virtual void mulAddPublic(const Number& u, const Point& Q, const Number& v, Point& R) const = 0;
+    virtual void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const = 0;
     /// Whether Q = -Q: the neutral element and points of order two.
     virtual bool isOwnNegative(const Point& Q) const = 0;
     /// R = a random point other than the neutral one in the group of G. On failure R is as it was.
@@ -35,7 +38,8 @@ public:
     virtual void mulCoordinates(Number& r, const Number& a, const Number& b) const = 0;
 
     /// The byte forms of points, as IDSPublicKey describes them. On failure Q is as it was.
-    virtual int loadPoint(Point& Q, const void* data, std::size_t len, bool check, bool prefixed) const = 0;
+    virtual int loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
+                          bool prefixed) const = 0;
     virtual int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const = 0;
 
     virtual int createSignature(ISignature** ppSignature, unsigned algId) const = 0;

@@ -113,7 +113,7 @@ TEST(Multiply, Comb) {
     const Limb order = 2305843007452117603;
     const SmallCurve curve((Limb(1) << 61) - 1, 1, 84);
     const SmallCurve::Point G = {14324340637006629, 1646799139467757051, 1}, Q = G;
-    const Comb<SmallCurve> comb(curve, 61, G, nullptr);
+    const Comb<SmallCurve> comb(curve, 61, G, TableSize::Large), small(curve, 61, Q, TableSize::Small);
     std::vector<Limb> scalars = {0, 1, 2, 3, order - 2, order - 1, order, order + 1, ~Limb(0), Limb(1) << 63};
     for (Limb k = 1; scalars.size() < 200;)
         scalars.push_back(k = k * 6364136223846793005 + 1442695040888963407);
@@ -123,8 +123,12 @@ TEST(Multiply, Comb) {
         mulPublic(curve, G, scalar, 2, expected);
         comb.mul(scalar, 2, R);
         EXPECT_EQ(R, expected) << k;
+        small.mul(scalar, 2, R);
+        EXPECT_EQ(R, expected) << k;
         comb.mulAddPublic(scalar, Q, other, 2, R);
         mulAddPublic(curve, G, scalar, Q, other, 2, expected);
+        EXPECT_EQ(R, expected) << k;
+        comb.mulAddPublic(scalar, small, other, 2, R);
         EXPECT_EQ(R, expected) << k;
     }
 }
