@@ -31,6 +31,7 @@ struct SparsePolynomial {
 template <SparsePolynomial f>
 class FixedPolynomial {
 public:
+    static constexpr bool isFixed = true;
     static constexpr std::size_t limbs = limbsFor(f.degree), words = (f.degree + 31) / 32;
     static constexpr std::size_t degree() { return f.degree; }
 
@@ -38,33 +39,31 @@ public:
     /// Takes the place of AnyPolynomial where f is the polynomial given.
     explicit FixedPolynomial(const Limb*) {}
 
-    /// r = t mod f for a t of size limbs, which is destroyed.
-    template <std::size_t size = limbsFor(2 * f.degree - 1)>
-    [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
-        constexpr std::size_t top = f.degree / limbBits, rest = f.degree % limbBits;
-        // x^degree = f - x^degree: every limb above folds down to where that has its terms, ...
-        unroll<size - 1 - top>([t](auto i) __attribute__((always_inline)) {
-            constexpr std::size_t from = size - 1 - i;
-            fold<from * limbBits - f.degree, limbBits>(t, t[from]);
-        });
-        // ... and so does what the limb that holds x^degree has from there on.
-        const Limb last = t[top] >> rest;
-        t[top] ^= last << rest;
-        fold<0, limbBits - rest>(t, last);
-        std::copy(t, t + limbs, r);
-    }
-
-private:
-    /// t += v (f - x^degree) x^at for a v of so many bits.
-    template <std::size_t at, std::size_t bits>
-    [[gnu::always_inline]] static void fold(Limb* t, Limb v) {
-        unroll<f.middleTerms() + 1>([ t, v ](auto i) __attribute__((always_inline)) {
-            constexpr std::size_t place = at + (i < f.middleTerms() ? f.lower[i % 3] : 0);
-            constexpr std::size_t shift = place % limbBits;
-            t[place / limbBits] ^= v << shift;
-            if constexpr (shift + bits > limbBits)
-                t[place / limbBits + 1] ^= v >> (limbBits - shift);
-        });
+    /// Leaves t mod f in the low limbs of t, a polynomial of so many coefficients. Word is a limb, or a
+    /// vector of limbs of as many polynomials.
+    template <std::size_t size = 2 * f.degree - 1, class Word>
+    [[gnu::always_inline]] static void reduce(Word* t) {
+        if constexpr (size > f.degree) {
+            // t = x^degree h + rest = (f - x^degree) h + rest.
+            constexpr std::size_t top = f.degree / limbBits, rest = f.degree % limbBits,
+                                  high = size - f.degree;
+            Word h[limbsFor(high)];
+            unroll<limbsFor(high)>([ t, &h ](auto i) __attribute__((always_inline)) {
+                h[i] = t[top + i] >> rest;
+                if constexpr (rest != 0 && top + i + 1 < limbsFor(size))
+                    h[i] |= t[top + i + 1] << (limbBits - rest);
+                t[top + i] = i == 0 ? t[top] & ((Limb(1) << rest) - 1) : Word{};
+            });
+            unroll<f.middleTerms() + 1>([ t, &h ](auto j) __attribute__((always_inline)) {
+                constexpr std::size_t e = j < f.middleTerms() ? f.lower[j % 3] : 0, shift = e % limbBits;
+                unroll<limbsFor(high)>([ t, &h ](auto i) __attribute__((always_inline)) {
+                    t[e / limbBits + i] ^= h[i] << shift;
+                    if constexpr (shift + high > (i + 1) * limbBits && shift != 0)
+                        t[e / limbBits + i + 1] ^= h[i] >> (limbBits - shift);
+                });
+            });
+            reduce<high + f.lower[0]>(t);
+        }
     }
 };
 
@@ -72,6 +71,7 @@ private:
 template <std::size_t n>
 class AnyPolynomial {
 public:
+    static constexpr bool isFixed = false;
     static constexpr std::size_t limbs = n, words = 2 * n;
     std::size_t degree() const { return exponents_[0]; }
 
@@ -83,27 +83,27 @@ public:
         step_ = std::min<std::size_t>(limbBits, degree() - exponents_[1]);
     }
 
-    /// r = t mod f for a t of size limbs, which is destroyed.
-    template <std::size_t size = 2 * n>
-    void reduce(Limb* r, Limb* t) const {
-        for (std::size_t top = size * limbBits; top > degree();) {
+    /// See FixedPolynomial.
+    template <std::size_t size = 2 * n* limbBits, class Word>
+    void reduce(Word* t) const {
+        for (std::size_t top = size; top > degree();) {
             // As many of the topmost coefficients as f clears at once.
             const std::size_t bits = std::min(step_, top - degree());
             top -= bits;
             const std::size_t from = top / limbBits, shift = top % limbBits;
-            Limb v = t[from] >> shift;
+            Word v = t[from] >> shift;
             if (shift + bits > limbBits)
                 v |= t[from + 1] << (limbBits - shift);
             v &= ~Limb(0) >> (limbBits - bits);
             for (std::size_t i = 0; i < terms_; ++i)
                 add(t, top - degree() + exponents_[i], v, bits);
         }
-        std::copy(t, t + n, r);
     }
 
 private:
     /// t += v x^place for a v of so many bits.
-    static void add(Limb* t, std::size_t place, Limb v, std::size_t bits) {
+    template <class Word>
+    static void add(Word* t, std::size_t place, Word v, std::size_t bits) {
         const std::size_t shift = place % limbBits;
         t += place / limbBits;
         t[0] ^= v << shift;
@@ -143,23 +143,21 @@ constexpr SparsePolynomial standardPolynomial(PolynomialSource source, std::size
                                     : SparsePolynomial{};
 }
 
-/// Calls make with the source of f, a constant: a standard if f is its polynomial for registers of m bits.
-template <std::size_t m, class Make>
+/// Calls make with the source of f, a constant: the first of these standards that has f for registers of m
+/// bits, or fromCaller.
+template <PolynomialSource standard, PolynomialSource... others, std::size_t m, class Make>
 auto withSourceOf(const TBigReg<m>& f, Make make) {
-    const auto is = [&f](PolynomialSource source) {
-        const SparsePolynomial standard = standardPolynomial(source, m);
+    if constexpr (constexpr SparsePolynomial known = standardPolynomial(standard, m); known.degree != 0) {
         Limb difference = 0;
         for (std::size_t i = 0; i < TBigReg<m>::width; ++i)
-            difference |= f[i] ^ standard.limb(i);
-        return difference == 0;
-    };
-    if constexpr (standardPolynomial(fromDSTU4145, m).degree != 0)
-        if (is(fromDSTU4145))
-            return make(std::integral_constant<PolynomialSource, fromDSTU4145>());
-    if constexpr (standardPolynomial(fromFIPS186, m).degree != 0)
-        if (is(fromFIPS186))
-            return make(std::integral_constant<PolynomialSource, fromFIPS186>());
-    return make(std::integral_constant<PolynomialSource, fromCaller>());
+            difference |= f[i] ^ known.limb(i);
+        if (difference == 0)
+            return make(std::integral_constant<PolynomialSource, standard>());
+    }
+    if constexpr (sizeof...(others) != 0)
+        return withSourceOf<others...>(f, make);
+    else
+        return make(std::integral_constant<PolynomialSource, fromCaller>());
 }
 
 } // namespace velkor

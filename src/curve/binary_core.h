@@ -96,7 +96,7 @@ private:
     bool join(Point& r, const Point& p, const Element& A, const Element& u, const Element& v,
               const Element* z2) const;
     /// r = p + q by chord and tangent.
-    void addRare(Point& r, const Point& p, const Point& q) const;
+    [[gnu::cold]] void addRare(Point& r, const Point& p, const Point& q) const;
 
     [[no_unique_address]] Field field_;
     bool a_;
@@ -107,14 +107,12 @@ template <class Field>
 void BinaryCurveCore<Field>::dbl(Point& r, const Point& p) const {
     Element lz, xz, t, z2;
     field_.mulBoth(lz, xz, p.L, p.X, p.Z);
-    field_.sqr(z2, p.Z);
-    field_.sqr(t, p.L);
+    field_.sqrTwo(t, p.L, z2, p.Z);
     field_.add(t, t, lz);
     if (a_)
         field_.add(t, t, z2);
     field_.mulBoth(r.Z, lz, z2, lz, t);
-    field_.sqr(r.X, t);
-    field_.sqr(xz, xz);
+    field_.sqrTwo(r.X, t, xz, xz);
     field_.add(xz, xz, r.X);
     field_.add(lz, lz, r.Z);
     field_.add(r.L, xz, lz);
@@ -237,18 +235,16 @@ void BinaryCurveCore<Field>::ladder(Point& r, const Limb* x, const Limb* y, cons
         const Limb bit = k[bits / limbBits] >> bits % limbBits & 1;
         swap(maskOf(swapped ^ bit));
         swapped = bit;
-        // high = low + high: Z' = (X1 Z2 + X2 Z1)^2, X' = x Z' + X1 Z2 X2 Z1.
+        // high = low + high: Z' = (X1 Z2 + X2 Z1)^2, X' = x Z' + X1 Z2 X2 Z1;
+        // low = 2 low: Z' = X^2 Z^2, X' = X^4 + b Z^4 = (X^2 + sqrt(b) Z^2)^2.
         field_.mulTwo(t, low.X, high.Z, u, high.X, low.Z);
         field_.add(high.Z, t, u);
-        field_.sqr(high.Z, high.Z);
+        field_.sqrTwo(low.X, low.X, low.Z, low.Z);
+        field_.mulBoth(low.Z, high.X, low.X, rootB_, low.Z);
+        field_.add(low.X, low.X, high.X);
+        field_.sqrTwo(low.X, low.X, high.Z, high.Z);
         field_.mulTwo(t, t, u, u, high.Z, px);
         field_.add(high.X, t, u);
-        // low = 2 low: Z' = X^2 Z^2, X' = X^4 + b Z^4.
-        field_.sqr(low.X, low.X);
-        field_.sqr(t, low.Z);
-        field_.mulBoth(low.Z, t, low.X, rootB_, t);
-        field_.add(low.X, low.X, t);
-        field_.sqr(low.X, low.X);
     }
     swap(maskOf(swapped));
 

@@ -189,18 +189,25 @@ template <std::size_t m>
 std::shared_ptr<const IEllipticCurveEquation<m, TBigPoly<m>>>
 makeBinaryCurve(BinaryCurveForm form, bool a, const TBigReg<m>& b, IField<m>* baseField,
                 IField<m>* orderField) {
-    using Curve = std::shared_ptr<const IEllipticCurveEquation<m, TBigPoly<m>>>;
-    using IEEE1363 = TF2mEllipticCurveEquationW<m, TBigPoly<m>>;
-    using DSTU4145 = TUAF2mEllipticCurveEquationW<m, TBigPoly<m>>;
     const std::size_t length = bitLength(b.limb, TBigReg<m>::width);
     if (length == 0 || length > m)
         return nullptr;
-    return withSourceOf<m>(baseField->getModule(), [&](auto source) -> Curve {
-        using Modulus = typename TPolynomialReducer<m, source>::Modulus;
+    const auto make = [&]<template <std::size_t, class> class Form>(auto source) {
+        using Made = BinaryCurve<Form<m, TBigPoly<m>>, typename TPolynomialReducer<m, source>::Modulus>;
+        return std::shared_ptr<const IEllipticCurveEquation<m, TBigPoly<m>>>(
+            std::make_shared<Made>(a, b, baseField, orderField));
+    };
+    const TBigReg<m>& f = baseField->getModule();
+    if constexpr (standardPolynomial(fromDSTU4145, m).degree != 0)
+        if (form == BinaryCurveForm::DSTU4145)
+            return withSourceOf<fromDSTU4145>(f, [&](auto source) {
+                return make.template operator()<TUAF2mEllipticCurveEquationW>(source);
+            });
+    if constexpr (standardPolynomial(fromFIPS186, m).degree != 0)
         if (form == BinaryCurveForm::IEEE1363)
-            return std::make_shared<BinaryCurve<IEEE1363, Modulus>>(a, b, baseField, orderField);
-        return std::make_shared<BinaryCurve<DSTU4145, Modulus>>(a, b, baseField, orderField);
-    });
+            return withSourceOf<fromFIPS186>(
+                f, [&](auto source) { return make.template operator()<TF2mEllipticCurveEquationW>(source); });
+    return nullptr;
 }
 
 template std::shared_ptr<const IEllipticCurveEquation<163, TBigPoly<163>>>

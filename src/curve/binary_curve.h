@@ -62,7 +62,8 @@ namespace velkor {
 enum class BinaryCurveForm { IEEE1363, DSTU4145 };
 
 /// A curve over a field of makeBinaryField; a stands for 1 if it is true. The fields have to outlive it. Null
-/// unless b is an element other than 0.
+/// unless b is an element other than 0 and m a degree of DSTU 4145 or, for the form of IEEE 1363, of FIPS
+/// 186.
 template <std::size_t m>
 std::shared_ptr<const IEllipticCurveEquation<m, TBigPoly<m>>>
 makeBinaryCurve(BinaryCurveForm form, bool a, const TBigReg<m>& b, IField<m>* baseField,

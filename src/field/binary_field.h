@@ -13,7 +13,8 @@ class PublicBinaryField;
 template <class Modulus>
 class BinaryField {
 public:
-    using Public = PublicBinaryField<Modulus>;
+    /// The field to use for public values; rare polynomials do without one of their own.
+    using Public = std::conditional_t<Modulus::isFixed, PublicBinaryField<Modulus>, BinaryField>;
     static constexpr std::size_t limbs = Modulus::limbs;
 
     struct Element {
@@ -38,10 +39,9 @@ public:
     /// r = a b and s = c d, at the price of one product.
     [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s,
                                   const Element& c, const Element& d) const {
-        Limb t[2 * limbs], u[2 * limbs];
-        multiplyTwo<Modulus::words>(t, u, a.limb, b.limb, c.limb, d.limb);
-        modulus_.reduce(r.limb, t);
-        modulus_.reduce(s.limb, u);
+        LimbPair t[2 * limbs];
+        multiplyTwo<Modulus::words>(t, a.limb, b.limb, c.limb, d.limb);
+        reduceTwo(r, s, t);
     }
     /// r = a c and s = b c.
     void mulBoth(Element& r, Element& s, const Element& a, const Element& b, const Element& c) const {
@@ -51,10 +51,29 @@ public:
         Element unused;
         mulTwo(unused, a, b, r, a, b);
     }
+    /// r = a^2 and s = b^2.
+    [[gnu::noinline]] void sqrTwo(Element& r, const Element& a, Element& s, const Element& b) const {
+        LimbPair t[2 * limbs];
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < limbs; ++i) {
+            const LimbPair x = square(a.limb[i]), y = square(b.limb[i]);
+            t[2 * i] = lower(x, y);
+            t[2 * i + 1] = upper(x, y);
+        }
+        reduceTwo(r, s, t);
+    }
     [[gnu::noinline]] void sqr(Element& r, const Element& a) const {
-        Limb t[2 * limbs];
-        square<limbs>(t, a.limb);
-        modulus_.reduce(r.limb, t);
+        // The lower limbs of the pairs are those of a^2, the upper ones don't matter: that beats plain limbs.
+        LimbPair t[2 * limbs];
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < limbs; ++i) {
+            t[2 * i] = square(a.limb[i]);
+            t[2 * i + 1] = upper(t[2 * i], t[2 * i]);
+        }
+        modulus_.reduce(t);
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < limbs; ++i)
+            r.limb[i] = t[i][0];
     }
     /// r = a^(2^times).
     [[gnu::noinline]] void sqr(Element& r, const Element& a, std::size_t times) const {
@@ -83,6 +102,17 @@ public:
             add(t, t, a);
         }
         r = t;
+    }
+
+protected:
+    /// r = t mod f of the lower limbs, s of the upper ones.
+    [[gnu::always_inline]] void reduceTwo(Element& r, Element& s, LimbPair* t) const {
+        modulus_.reduce(t);
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < limbs; ++i) {
+            r.limb[i] = t[i][0];
+            s.limb[i] = t[i][1];
+        }
     }
 
 private:
@@ -118,27 +148,36 @@ public:
     using typename Base::Element;
     explicit PublicBinaryField(const Base& field) : Base(field) {}
 
-    void mul(Element& r, const Element& a, const Element& b) const { mul(r, a, Multiples(b.limb)); }
+    void mul(Element& r, const Element& a, const Element& b) const {
+        Element unused;
+        LimbPair t[Base::limbs];
+        Multiples(b.limb).multiply(t, a.limb);
+        reduce(r, unused, t, t);
+    }
     void mulTwo(Element& r, const Element& a, const Element& b, Element& s, const Element& c,
                 const Element& d) const {
-        Element first;
-        mul(first, a, b);
-        mul(s, c, d);
-        r = first;
+        LimbPair t[Base::limbs], u[Base::limbs];
+        Multiples(b.limb).multiply(t, a.limb);
+        Multiples(d.limb).multiply(u, c.limb);
+        reduce(r, s, t, u);
     }
     void mulBoth(Element& r, Element& s, const Element& a, const Element& b, const Element& c) const {
         const Multiples multiples(c.limb);
-        Element first;
-        mul(first, a, multiples);
-        mul(s, b, multiples);
-        r = first;
+        LimbPair t[Base::limbs], u[Base::limbs];
+        multiples.multiply(t, a.limb);
+        multiples.multiply(u, b.limb);
+        reduce(r, s, t, u);
     }
 
 private:
-    void mul(Element& r, const Element& a, const Multiples& multiples) const {
-        Limb t[2 * Modulus::limbs];
-        multiples.multiply(t, a.limb);
-        this->modulus().reduce(r.limb, t);
+    [[gnu::noinline]] void reduce(Element& r, Element& s, const LimbPair* t, const LimbPair* u) const {
+        LimbPair both[2 * Base::limbs];
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < Base::limbs; ++i) {
+            both[2 * i] = lower(t[i], u[i]);
+            both[2 * i + 1] = upper(t[i], u[i]);
+        }
+        this->reduceTwo(r, s, both);
     }
 };
 

@@ -55,7 +55,7 @@ template <std::size_t m>
 std::shared_ptr<IField<m>> makeBinaryField(const TBigReg<m>& f) {
     if (bitLength(f.limb, TBigReg<m>::width) != m + 1 || f[0] % 2 == 0)
         return nullptr;
-    return withSourceOf<m>(f, [&f](auto source) -> std::shared_ptr<IField<m>> {
+    return withSourceOf<fromDSTU4145, fromFIPS186>(f, [&f](auto source) -> std::shared_ptr<IField<m>> {
         return std::make_shared<TF2mField<m, TPolynomialReducer<m, source>, TBigPoly<m>>>(f);
     });
 }

@@ -33,7 +33,8 @@ public:
         velkor::Limb t[2 * Reg::value];
         std::copy_n(x.limb, std::size(t), t);
         Element e;
-        field_.modulus().template reduce<2 * Reg::value>(e.limb, t);
+        field_.modulus().template reduce<2 * Reg::value * velkor::limbBits>(t);
+        std::copy_n(t, Field::limbs, e.limb);
         store(r, e);
     }
     void modMul(const Reg& a, const Reg& b, Reg& r) override {
