@@ -9,12 +9,16 @@ namespace velkor {
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::step(const void* first, const Limb* a, const void* second, const Limb* b) {
-    Limb x[nb], y[nb], t[2 * nb], u[2 * nb];
+    Limb x[nb], y[nb];
+    LimbPair t[2 * nb];
     xorBytes(x, m_value, first, blockSize);
     memcpy(y, second, blockSize);
-    multiplyTwo<2 * nb>(t, u, x, a, y, b);
-    xorBytes(t, t, u, sizeof t);
-    FixedPolynomial<blockField<blockSize>>::reduce(m_value, t);
+    multiplyTwo<2 * nb>(t, x, a, y, b);
+    for (LimbPair& products : t)
+        products ^= upper(products, products);
+    FixedPolynomial<blockField<blockSize>>::reduce(t);
+    for (std::size_t i = 0; i < nb; ++i)
+        m_value[i] = t[i][0];
 }
 
 template <std::size_t blockSize>

@@ -49,10 +49,11 @@ template <std::size_t N>
 auto binaryCurve(const SECCommonSystemParams& row) {
     auto field = velkor::makeBinaryField(velkor::tableNumber<N>(row.pBaseModule, row.nBaseModuleLen));
     const auto b = velkor::tableNumber<N>(row.pB, row.nBLen);
-    return weierstrassCurve(
-        field,
-        velkor::makeBinaryCurve<N>(velkor::BinaryCurveForm::IEEE1363, row.nA != 0, b, field.get(), nullptr),
-        row);
+    constexpr auto form = velkor::standardPolynomial(velkor::fromFIPS186, N).degree == N
+                              ? velkor::BinaryCurveForm::IEEE1363
+                              : velkor::BinaryCurveForm::DSTU4145;
+    return weierstrassCurve(field, velkor::makeBinaryCurve<N>(form, row.nA != 0, b, field.get(), nullptr),
+                            row);
 }
 
 template <std::size_t N>
