@@ -5,8 +5,8 @@
 
 namespace velkor {
 
-/// y^2 = x^3 + a x + b over GF(p) in Jacobian coordinates: x = X/Z^2 and y = Y/Z^3. Every
-/// point with Z = 0 is neutral.
+/// y^2 = x^3 + a x + b over GF(p) in Jacobian coordinates: x = X/Z^2 and y = Y/Z^3. Every point with Z = 0 is
+/// neutral.
 template <class BaseField>
 class PrimeCurveCore {
 public:
@@ -50,8 +50,8 @@ public:
     void add(Point& r, const Point& p, const Point& q) const;
     void addFlat(Point& r, const Point& p, const Flat& q) const;
 
-    /// Brings points to Z = 1, which makes them cheaper to add as q. A table with a neutral point stays as it
-    /// is.
+    /// Brings points to Z = 1, which makes them cheaper to add as q. With a neutral point among them they
+    /// stay as they are.
     template <std::size_t count>
     void simplify(Point (&points)[count]) const {
         if (std::any_of(points, points + count, [this](const Point& p) { return isNeutral(p); }))
@@ -72,9 +72,8 @@ public:
     }
 
 private:
-    /// r = P + Q for a finite P and Q = (x : y : 1), or for both scaled: with u = X1 Z2^2, s = Y1 Z2^3, z =
-    /// Z1 Z2, H = x Z1^2 - u, R = y Z1^3 - s: X' = R^2 - H^3 - 2 u H^2, Y' = R (u H^2 - X') - s H^3, Z' = z
-    /// H.
+    /// r = P + Q for finite P and Q = (x : y : Z2), given u = X1 Z2^2, s = Y1 Z2^3 and z = Z1 Z2:
+    /// H = x Z1^2 - u, R = y Z1^3 - s, X' = R^2 - H^3 - 2 u H^2, Y' = R (u H^2 - X') - s H^3, Z' = z H.
     void join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
               const Element& x, const Element& y) const;
 

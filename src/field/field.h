@@ -17,7 +17,7 @@ public:
     /// The prime, or the field polynomial.
     virtual const Reg& getModule() = 0;
     virtual Word getModuleBitSize() = 0;
-    /// r = x mod the modulus for every double-width x.
+    /// r = x mod the modulus for every x of 2N bits.
     virtual void modReduce(const Reg& x, Reg& r) = 0;
     virtual void modMul(const Reg& a, const Reg& b, Reg& r) = 0;
     virtual void modMul(const Reg& a, Word w, Reg& r) = 0;

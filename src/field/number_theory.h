@@ -1,5 +1,8 @@
 #pragma once
 
+#include <velkor/export.h>
+
+#include "bignum/number.h"
 #include "common/memory.h"
 #include "field/field.h"
 
@@ -24,8 +27,7 @@ public:
 
     explicit TNumberTheory(IField<N>* field) : m_pField(field) {}
 
-    /// V = V_k(P, Q) and U = U_k(P, Q), where X_(i+1) = P X_i - Q X_(i-1), V_0 = 2, V_1 = P, U_0 = 0, U_1
-    /// = 1.
+    /// V = V_k(P, Q) and U = U_k(P, Q).
     void lucas(const Reg& P, const Reg& Q, const Reg& k, Reg& V, Reg& U) const {
         velkor::lucas(V.limb, U.limb, P.limb, Q.limb, k.limb, Reg::width, m_pField->getModule().limb,
                       Reg::value);
@@ -38,3 +40,7 @@ public:
 private:
     IField<N>* m_pField;
 };
+
+#define VELKOR_NUMBER_THEORY(N) extern template class VELKOR_API TNumberTheory<N, TBigNum<N>>;
+VELKOR_CURVE_SIZES(VELKOR_NUMBER_THEORY)
+#undef VELKOR_NUMBER_THEORY
