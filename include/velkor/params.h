@@ -10,30 +10,36 @@
 ///
 /// Spec parameters, with the format codes of SetSpecParam:
 ///
-///     0   p, or the field polynomial (bit i = coefficient of x^i)    bytes: 0 = big-endian, 1 =
-///     little-endian 1   order n of the base point                                  bytes: 0, 1 2   base
-///     point                                                 point formats, below 3   cofactor integer; 1 if
-///     not set 4   a                                                          integer; Brainpool r1 curves:
-///     bytes, 0, 1 5   b                                                          bytes: 0, 1 6   free for
-///     the caller; handed back for the same format code  bytes 7   m integer; the key size if not set 8, 9,
-///     10   k1 > k2 >= k3: with m they set the field polynomial x^m + x^k1 + x^k2 + x^k3 + 1. k2 and k3 of 0
-///         make a trinomial.                                          integers
-///     11  curve family, a number of velkor::curves                   integer
+///     0    bytes     p, or the field polynomial (bit i = coefficient of x^i)
+///     1    bytes     order n of the base point
+///     2    point     base point
+///     3    integer   cofactor; 1 if not set
+///     4    integer   a; for the Brainpool r1 curves bytes
+///     5    bytes     b
+///     6    bytes     free for the caller; handed back for the same format code
+///     7    integer   m; the key size if not set
+///     8    integer   k1,
+///     9    integer   k2 and
+///     10   integer   k3 <= k2 < k1: with m they set the polynomial x^m + x^k1 + x^k2 + x^k3 + 1,
+///                    or a trinomial if k2 and k3 are 0
+///     11   integer   curve family, a number of velkor::curves
 ///
 /// Koblitz curves (curves::SEC2_KOBLITZ) have five: 0 to 3 as above and 4 = b, an integer.
 ///
-/// Integers are little-endian and of 1 to 4 bytes; their format code is not read.
+/// Format codes of bytes: 0 = big-endian, 1 = little-endian. Integers are little-endian and of 1 to 4 bytes;
+/// their format code is not read.
 ///
-/// Point formats, big-endian: 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, as public keys
-/// are saved in format 2; 3 = 2 or 3 for the compression bit, x; 4 = x alone, y set apart; 5 = y alone; 6 =
-/// 0, 1 or 3 by the first byte. 7 to 13 are the same, little-endian.
+/// Format codes of points, big-endian: 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, as
+/// public keys are saved in format 2; 3 = 2 or 3 for the compression bit, x; 4 = x alone, y set apart; 5 = y
+/// alone; 6 = 0, 1 or 3 by the first byte. 7 to 13 are the same, little-endian.
 class VELKOR_API ICommonSystemParams {
 public:
     virtual std::size_t GetKeyBitSize() const = 0;
-    /// Build a table of multiples of the base point. Factories switch it on for curves with a stored table.
+    /// Hold a large table of multiples of the base point. Factories switch it on for curves with a stored
+    /// table.
     virtual void SetPrecompute(bool precompute) = 0;
     virtual bool IsPrecompute() const = 0;
-    /// 0 = one thread; 1 or 4 = several threads within one operation.
+    /// 0, 1 or 4, see createDigitalSignatureCtx.
     virtual void SetParallelType(unsigned parallelType) = 0;
     virtual unsigned GetParallelType() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;

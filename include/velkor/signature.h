@@ -89,7 +89,7 @@ public:
     virtual int Destroy() = 0;
     /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
     /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
-    /// elsewhere.
+    /// elsewhere; Verify is faster after it, too.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the elliptic-curve schemes, coordinates little-endian:
     /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,
@@ -121,8 +121,9 @@ extern "C" {
 ///     curves::RFC5639_T1     160 192 224 256 320 384 512                 ECDSA, ECGDSA
 ///     curves::SEC2_KOBLITZ   192 224 256                                 ECDSA
 ///
-/// precompute: build a table of multiples of the base point, which makes Generate, Sign and Verify faster and
-/// this call slower. parallelType: 0, 1 or 4, all alike: one thread does an operation fastest.
+/// precompute: hold a large table of multiples of the base point, which makes Generate, Sign and Verify
+/// faster and the first such call slower. parallelType: 0, 1 or 4, all alike: one thread does an operation
+/// fastest.
 VELKOR_API int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                          unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 /// The same for the caller's own curve (see velkor/params.h), which also takes the _CUSTOM curve families and
