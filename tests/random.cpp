@@ -144,6 +144,7 @@ TEST(Random, TakesParameters) {
         {rngId(alg::HMAC_DRBG, alg::SHA256), 2, bytes, 5, ErrBadParamValue},
         {rngId(alg::HMAC_DRBG, alg::SHA256), 3, bytes, 0, Ok},
         {rngId(alg::HMAC_DRBG, alg::DSTU7564_256), 1, bytes, 32, ErrBadLength},
+        {rngId(alg::HASH_DRBG, alg::SHA256), 1, bytes, 32, ErrBadParamValue},
         {rngId(alg::HASH_CHAIN_RNG, alg::SHA1), 1, bytes, 20, ErrNotOffered},
         {rngId(alg::HASH_CHAIN_RNG, alg::SHA1), 1, bytes, 21, ErrBadParamValue},
         {rngId(alg::DSTU4145_RNG, alg::AES_128), 3, bytes, 16, Ok},

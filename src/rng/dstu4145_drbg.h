@@ -27,6 +27,7 @@ class TDSTU41452002_DRBG {
 public:
     static constexpr std::size_t blockSize = size;
     static constexpr std::size_t keyBits = bits;
+    static constexpr unsigned specParamCount = 7;
     static constexpr std::size_t batch = 16; ///< bytes are slow to make
 
     ~TDSTU41452002_DRBG() { velkor::wipe(m); }

@@ -18,7 +18,7 @@ template <class Drbg, class Seeder = COSRandomize>
 class TRNG final : public IRNG, public TMemAligner<16> {
 public:
     using drbg_t = Drbg;
-    static constexpr unsigned SPEC_PARAMS_COUNT = 7;
+    static constexpr unsigned SPEC_PARAMS_COUNT = Drbg::specParamCount;
 
     explicit TRNG(unsigned algId) : m_uAlgId(algId) {}
 

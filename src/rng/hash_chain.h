@@ -11,6 +11,7 @@ class TGOST3431095DRBG : public velkor::HashSeed<H> {
 public:
     static constexpr std::size_t blockSize = size;
     static constexpr std::size_t keyBits = 8 * size;
+    static constexpr unsigned specParamCount = 7;
     static constexpr std::size_t batch = 512;
 
     ~TGOST3431095DRBG() { velkor::wipe(m_v); }

@@ -13,6 +13,7 @@ class THMACDRBG : public velkor::HashSeed<H> {
 public:
     static constexpr std::size_t blockSize = size;
     static constexpr std::size_t keyBits = 8 * size;
+    static constexpr unsigned specParamCount = 7;
     static constexpr std::size_t batch = 512;
 
     ~THMACDRBG() { velkor::wipe(m_v); }

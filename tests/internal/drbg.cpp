@@ -77,7 +77,7 @@ struct TiringEntropy : FixedEntropy {
 } // namespace
 
 TEST(Drbg, HandsOutNothingWhenReseedingFails) {
-    auto* const rng = new TRNG<THashDRBG<CSHA256>, TiringEntropy>(0);
+    auto* const rng = new TRNG<THMACDRBG<CSHA256>, TiringEntropy>(0);
     EXPECT_EQ(rng->Init(nullptr, 0), Ok);
     const std::uint64_t interval = 3;
     EXPECT_EQ(rng->SetSpecParam(5, &interval, 8, 0), Ok);
