@@ -35,8 +35,7 @@ public:
     static constexpr std::size_t limbs = limbsFor(f.degree), words = (f.degree + 31) / 32;
     static constexpr std::size_t degree() { return f.degree; }
 
-    FixedPolynomial() = default;
-    /// Takes the place of AnyPolynomial where f is the polynomial given.
+    /// Stands in for AnyPolynomial where the caller's polynomial is f.
     explicit FixedPolynomial(const Limb*) {}
 
     /// Leaves t mod f in the low limbs of t, a polynomial of so many coefficients. Word is a limb, or a
@@ -84,7 +83,7 @@ public:
     }
 
     /// See FixedPolynomial.
-    template <std::size_t size = 2 * n* limbBits, class Word>
+    template <std::size_t size = limbBits * 2 * n, class Word>
     void reduce(Word* t) const {
         for (std::size_t top = size; top > degree();) {
             // As many of the topmost coefficients as f clears at once.

@@ -168,33 +168,36 @@ void BinaryCurveCore<Field>::addRare(Point& r, const Point& p, const Point& q) c
         r = isNeutral(p) ? q : p;
         return;
     }
-    const Point* points[] = {&p, &q};
-    Element x[2], y[2], slope, t;
-    for (int i = 0; i < 2; ++i) {
+    const auto affine = [this](const Point& point, Element& x, Element& y) {
         Flat flat;
-        flatten(&flat, points[i], 1);
-        store(x[i].limb, y[i].limb, flat);
-    }
-    if (x[0] == x[1]) {
-        if (y[0] == y[1])
+        flatten(&flat, &point, 1);
+        store(x.limb, y.limb, flat);
+    };
+    Element x1, y1, x2, y2;
+    affine(p, x1, y1);
+    affine(q, x2, y2);
+    if (x1 == x2) {
+        if (y1 == y2)
             dbl(r, p);
         else
             neutral(r);
         return;
     }
-    field_.add(t, x[0], x[1]);
-    field_.add(slope, y[0], y[1]);
-    field_.invert(y[1], t);
-    field_.mul(slope, slope, y[1]);
-    field_.sqr(x[1], slope);
-    field_.add(x[1], x[1], slope);
-    field_.add(x[1], x[1], t);
-    x[1].limb[0] ^= a_;
-    field_.add(t, x[0], x[1]);
-    field_.mul(t, t, slope);
-    field_.add(t, t, x[1]);
-    field_.add(t, t, y[0]);
-    load(r, x[1].limb, t.limb);
+    // s = (y1 + y2) / (x1 + x2), x = s^2 + s + x1 + x2 + a, y = s (x1 + x) + x + y1.
+    Element slope, x, y;
+    field_.add(x, x1, x2);
+    field_.add(y, y1, y2);
+    field_.invert(slope, x);
+    field_.mul(slope, slope, y);
+    field_.sqr(y, slope);
+    field_.add(x, x, slope);
+    field_.add(x, x, y);
+    x.limb[0] ^= a_;
+    field_.add(y, x1, x);
+    field_.mul(y, y, slope);
+    field_.add(y, y, x);
+    field_.add(y, y, y1);
+    load(r, x.limb, y.limb);
 }
 
 template <class Field>
@@ -220,6 +223,7 @@ void BinaryCurveCore<Field>::ladder(Point& r, const Limb* x, const Limb* y, cons
     struct Line {
         Element X, Z;
     } low = {Field::one(), {}}, high = {element(x), Field::one()};
+    const WipeAtExit wipeLow(low), wipeHigh(high);
     const Element px = high.X, py = element(y);
     Element t, u;
     const auto swap = [&](Limb mask) {

@@ -2,6 +2,7 @@
 
 #include <velkor/export.h>
 
+#include "common/draw.h"
 #include "curve/binary_core.h"
 #include "curve/curve.h"
 
@@ -10,6 +11,14 @@ using namespace velkor;
 template <std::size_t m>
 bool TF2mEllipticCurveEquationW<m, TBigPoly<m>>::isReduced(const Reg& x) {
     return bitLength(x.limb, Reg::width) <= m;
+}
+
+template <std::size_t m>
+auto TF2mEllipticCurveEquationW<m, TBigPoly<m>>::quotient(const Affine& P) const -> Reg {
+    Reg z;
+    this->getBaseField()->modInverse(P.x, z);
+    this->getBaseField()->modMul(z, P.y, z);
+    return z;
 }
 
 template <std::size_t m>
@@ -42,15 +51,11 @@ void TF2mEllipticCurveEquationW<m, TBigPoly<m>>::complete(const Reg& x, const Re
 template <std::size_t m>
 unsigned char TF2mEllipticCurveEquationW<m, TBigPoly<m>>::compress(const Affine& P, Reg& out,
                                                                    bool prefixed) const {
-    IField<m>* const field = this->getBaseField();
-    Reg z;
     if (isZero(P.x.limb, Reg::value)) {
         out = {};
         return 0;
     }
-    field->modInverse(P.x, z);
-    field->modMul(z, P.y, z);
-    const Limb bit = z[0] & 1;
+    const Limb bit = quotient(P)[0] & 1;
     out = P.x;
     if (prefixed)
         return static_cast<unsigned char>(2 | bit);
@@ -75,7 +80,7 @@ template <std::size_t m>
 int TF2mEllipticCurveEquationW<m, TBigPoly<m>>::draw(IRNG* rng, Affine& R, bool either) const {
     R.Infinity();
     // Every second x belongs to two points.
-    for (int i = 0; i < 256; ++i) {
+    for (int i = 0; i < maxDraws; ++i) {
         Reg x{}, z{};
         if (const int code = this->getBaseField()->rand(rng, x))
             return code;
@@ -123,11 +128,7 @@ unsigned char TUAF2mEllipticCurveEquationW<m, TBigPoly<m>>::compress(const Affin
                                                                      bool prefixed) const {
     if (prefixed || isZero(P.x.limb, Reg::value))
         return Base::compress(P, out, prefixed);
-    IField<m>* const field = this->getBaseField();
-    Reg z;
-    field->modInverse(P.x, z);
-    field->modMul(z, P.y, z);
-    const Limb bit = Limb(field->trace(z));
+    const Limb bit = Limb(this->getBaseField()->trace(this->quotient(P)));
     out = P.x;
     out[0] = (out[0] & ~Limb(1)) | bit;
     return 0;

@@ -26,6 +26,8 @@ protected:
         : IEllipticCurveEquation<m, TBigPoly<m>>(baseField, orderField), m_a(a), m_b(b) {}
 
     static bool isReduced(const Reg& x);
+    /// y/x, which tells the two points with x apart: the other has one more.
+    Reg quotient(const Affine& P) const;
     /// With y = xz the equation is z^2 + z = x + a + b/x^2: z is its half-trace. False if it has no root.
     bool solve(const Reg& x, Reg& z) const;
     /// R = (x, xz), or the point with x = 0.
