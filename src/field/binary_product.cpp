@@ -147,15 +147,15 @@ PolynomialMultiples<n>::PolynomialMultiples(const Limb* b) {
         for (std::size_t half = 0; half < 2; ++half) {
             Pair* t = table_[half][i];
             t[0] = Pair{};
-            t[1] = half == 0 ? here : here << 4 | below >> 60;
 #pragma GCC unroll 4
-            for (std::size_t j = 1; j < 4; ++j) {
-                const std::size_t shift = 4 * half + j;
-                t[1 << j] = here << shift | below >> (limbBits - shift);
-#pragma GCC unroll 8
-                for (std::size_t k = 1; k < std::size_t(1) << j; ++k)
-                    t[(1 << j) + k] = t[1 << j] ^ t[k];
+            for (std::size_t k = 0; k < 4; ++k) {
+                const std::size_t shift = 4 * half + k;
+                t[1 << k] = shift == 0 ? here : here << shift | below >> (limbBits - shift);
             }
+#pragma GCC unroll 16
+            for (std::size_t k = 1; k < 16; ++k)
+                if (const std::size_t others = k & (k - 1); others != 0)
+                    t[k] = t[others] ^ t[k - others];
         }
     }
 }

@@ -12,7 +12,7 @@ namespace {
 /// The same fields coefficient by coefficient.
 class Model {
 public:
-    using Poly = std::bitset<1300>;
+    using Poly = std::bitset<1408>;
 
     explicit Model(std::initializer_list<std::size_t> exponents) : degree(*exponents.begin()) {
         for (std::size_t e : exponents)
