@@ -32,6 +32,8 @@ template <SparsePolynomial f>
 class FixedPolynomial {
 public:
     static constexpr bool isFixed = true;
+    /// Whether the last limb holds one coefficient.
+    static constexpr bool hasLoneTop = f.degree % limbBits == 1;
     static constexpr std::size_t limbs = limbsFor(f.degree), words = (f.degree + 31) / 32;
     static constexpr std::size_t degree() { return f.degree; }
 
@@ -70,7 +72,7 @@ public:
 template <std::size_t n>
 class AnyPolynomial {
 public:
-    static constexpr bool isFixed = false;
+    static constexpr bool isFixed = false, hasLoneTop = false;
     static constexpr std::size_t limbs = n, words = 2 * n;
     std::size_t degree() const { return exponents_[0]; }
 

@@ -40,7 +40,19 @@ public:
     [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s,
                                   const Element& c, const Element& d) const {
         LimbPair t[2 * limbs];
-        multiplyTwo<Modulus::words>(t, a.limb, b.limb, c.limb, d.limb);
+        if constexpr (Modulus::hasLoneTop) {
+            // A word for the topmost coefficient alone would cost a third more.
+            constexpr std::size_t top = limbs - 1;
+            multiplyTwo<Modulus::words - 1>(t, a.limb, b.limb, c.limb, d.limb);
+            const LimbPair x = {a.limb[top], c.limb[top]}, y = {b.limb[top], d.limb[top]};
+#pragma GCC unroll 16
+            for (std::size_t i = 0; i < top; ++i)
+                t[top + i] ^= (LimbPair{b.limb[i], d.limb[i]} & -x) ^ (LimbPair{a.limb[i], c.limb[i]} & -y);
+            t[2 * top] = x & y;
+            t[2 * top + 1] = LimbPair{};
+        } else {
+            multiplyTwo<Modulus::words>(t, a.limb, b.limb, c.limb, d.limb);
+        }
         reduceTwo(r, s, t);
     }
     /// r = a c and s = b c.
