@@ -37,6 +37,28 @@ inline Words rotate(Words w) {
     b = rotate<7>(b ^ c);
 }
 
+/// Words i to 3 of the row first, then the ones before them.
+template <int i>
+inline Words turn(Words row) {
+    return words(_mm_shuffle_epi32(bits(row), _MM_SHUFFLE((i + 3) % 4, (i + 2) % 4, (i + 1) % 4, i)));
+}
+
+/// One block of keystream from the block function's input s, in rows of four words.
+void oneBlock(unsigned char* out, const std::uint32_t (&s)[16]) {
+    Words input[4], x[4];
+    memcpy(input, s, sizeof input);
+    std::copy(input, input + 4, x);
+    for (int i = 0; i < 10; ++i) {
+        quarterRound(x[0], x[1], x[2], x[3]);
+        x[1] = turn<1>(x[1]), x[2] = turn<2>(x[2]), x[3] = turn<3>(x[3]);
+        quarterRound(x[0], x[1], x[2], x[3]);
+        x[1] = turn<3>(x[1]), x[2] = turn<2>(x[2]), x[3] = turn<1>(x[3]);
+    }
+    for (int i = 0; i < 4; ++i)
+        x[i] += input[i];
+    memcpy(out, x, sizeof x);
+}
+
 /// Four blocks of keystream from the block function's input s and the three inputs that follow it.
 void fourBlocks(unsigned char* out, const std::uint32_t (&s)[16]) {
     Words input[16], x[16];
@@ -93,7 +115,7 @@ void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& positi
     while (n > 0) {
         const std::size_t k = std::min<std::size_t>(n, 4);
         state[12] = position.counter;
-        fourBlocks(keystream, state);
+        k == 1 ? oneBlock(keystream, state) : fourBlocks(keystream, state);
         xorBytes(to, from, keystream, 64 * k);
         position.counter += std::uint32_t(k);
         n -= k;
@@ -176,7 +198,8 @@ std::size_t T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, const unsigned 
     memcpy(block, in, len);
     if (!encrypts())
         m_poly1305.Update(in, len);
-    m_core.crypt(block, block, 1, m.position);
+    if (len > 0)
+        m_core.crypt(block, block, 1, m.position);
     if (encrypts()) {
         if (len > 0 && padType == 0)
             block[len - 1] = leadingBits(block[len - 1], lastBits);
