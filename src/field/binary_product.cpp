@@ -88,13 +88,18 @@ void collect(Pair* c, const Pair* p) {
 /// and the lowest bit of their sum is the coefficient.
 inline Pair multiplyWords(Pair a, Pair b) {
     constexpr Limb m = 0x1111111111111111;
-    const Pair a0 = a & m, a1 = a & m << 1, a2 = a & m << 2, a3 = a & m << 3;
+    Pair a0 = a & m, a1 = a & m << 1, a2 = a & m << 2, a3 = a & m << 3;
     const Pair b0 = b & m, b1 = b & m << 1, b2 = b & m << 2, b3 = b & m << 3;
     const auto mul = [](Pair x, Pair y) { return Pair(_mm_mul_epu32(__m128i(x), __m128i(y))); };
-    return (((mul(a0, b0) ^ mul(a1, b3)) ^ (mul(a2, b2) ^ mul(a3, b1))) & m) |
-           (((mul(a0, b1) ^ mul(a1, b0)) ^ (mul(a2, b3) ^ mul(a3, b2))) & m << 1) |
-           (((mul(a0, b2) ^ mul(a1, b1)) ^ (mul(a2, b0) ^ mul(a3, b3))) & m << 2) |
-           (((mul(a0, b3) ^ mul(a1, b2)) ^ (mul(a2, b1) ^ mul(a3, b0))) & m << 3);
+    // Each part is complete before the next begins: the registers hold no more.
+    const auto complete = [&](Pair& r) { asm("" : "+x"(r), "+x"(a0), "+x"(a1), "+x"(a2), "+x"(a3)); };
+    Pair r = (mul(a0, b0) ^ mul(a1, b3) ^ mul(a2, b2) ^ mul(a3, b1)) & m;
+    complete(r);
+    r |= (mul(a0, b1) ^ mul(a1, b0) ^ mul(a2, b3) ^ mul(a3, b2)) & m << 1;
+    complete(r);
+    r |= (mul(a0, b2) ^ mul(a1, b1) ^ mul(a2, b0) ^ mul(a3, b3)) & m << 2;
+    complete(r);
+    return r | ((mul(a0, b3) ^ mul(a1, b2) ^ mul(a2, b1) ^ mul(a3, b0)) & m << 3);
 }
 
 /// The words of a below, those of c above, one by one.
