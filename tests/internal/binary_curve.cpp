@@ -3,6 +3,7 @@
 #include "curve/binary_curve.h"
 #include "curve/group.h"
 #include "field/f2m_field.h"
+#include "field/prime_field.h"
 #include "registers.h"
 #include "rng/fixed_data.h"
 #include "vectors.h"
@@ -18,14 +19,16 @@ struct Curve {
     using Point = typename Equation::Affine;
     using Group = TAdditiveGroup<m, Point>;
 
+    const BinaryCurveForm form;
     const bool a;
     const std::shared_ptr<IField<m>> base;
     const std::shared_ptr<const Equation> curve;
     const Reg n;
     const Point G;
 
-    Curve(const Vector& v, BinaryCurveForm form)
-        : a(v.number("a")), base(makeBinaryField(number<m>(v.text("f")))),
+    explicit Curve(const Vector& v)
+        : form(v.text("standard") == "DSTU4145" ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363),
+          a(v.number("a")), base(makeBinaryField(number<m>(v.text("f")))),
           curve(makeBinaryCurve<m>(form, a, number<m>(v.text("b")), base.get(), nullptr)),
           n(number<m>(v.text("n"))), G(point(number<m>(v.text("x")), number<m>(v.text("y")))) {}
 
@@ -59,10 +62,8 @@ template <class Test>
 void forEachCurve(Test test) {
     for (const Vector& v : readVectors("binary_curve.vec")) {
         SCOPED_TRACE(v.where);
-        const auto form =
-            v.text("standard") == "DSTU4145" ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363;
         auto run = [&]<std::size_t... m>(std::index_sequence<m...>) {
-            return ((v.number("bits") == m && (test(Curve<m>(v, form), v), true)) || ...);
+            return ((v.number("bits") == m && (test(Curve<m>(v), v), true)) || ...);
         };
         EXPECT_TRUE(
             run(std::index_sequence<163, 167, 173, 179, 191, 233, 257, 283, 307, 367, 409, 431, 571>()));
@@ -166,14 +167,15 @@ TEST(BinaryCurve, CompressesAndRestores) {
                 Q.y = {};
                 Q.form = c.curve->compress(P, Q.x, prefixed);
                 EXPECT_EQ(Q.form == 0, !prefixed);
-                if (v.text("standard") == "DSTU4145" && !prefixed) {
-                    EXPECT_EQ(Q.x[0] | 1, P.x[0] | 1);
-                    EXPECT_EQ(Q.x[1], P.x[1]);
-                }
                 EXPECT_EQ(c.curve->restore(Q.x, Q, Q.form), Ok);
                 EXPECT_EQ(text(Q), text(P));
                 EXPECT_EQ(Q.form, 4);
             }
+        if (v.has("packed")) {
+            typename Curve<m>::Reg packed;
+            c.curve->compress(c.G, packed, false);
+            EXPECT_EQ(hex(packed), v.text("packed"));
+        }
         // No point has this x, or it has more than m bits.
         auto R = c.G;
         typename Curve<m>::Reg x{}, value;
@@ -190,9 +192,9 @@ TEST(BinaryCurve, CompressesAndRestores) {
         // Points with x = 0.
         EXPECT_EQ(c.curve->compress(c.orderTwo(), value, true), 0);
         EXPECT_EQ(hex(value), "0");
-        if (v.text("standard") != "DSTU4145" || !c.a) {
+        if (c.form != BinaryCurveForm::DSTU4145 || !c.a) {
             EXPECT_EQ(c.curve->restore(number<m>("1"), R, 0),
-                      v.text("standard") == "DSTU4145" ? ErrNoSuchPoint : Ok)
+                      c.form == BinaryCurveForm::DSTU4145 ? ErrNoSuchPoint : Ok)
                 << "x = 0 with a bit";
         }
     });
@@ -211,10 +213,10 @@ TEST(BinaryCurve, ChecksPoints) {
 }
 
 TEST(BinaryCurve, DrawsPoints) {
-    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector& v) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector&) {
         // An x without a point, G's x, and the bit that chooses its y.
         constexpr std::size_t bytes = (m + 7) / 8;
-        const bool either = v.text("standard") != "DSTU4145";
+        const bool either = c.form == BinaryCurveForm::IEEE1363;
         std::vector<unsigned char> data(2 * bytes + 1);
         auto R = c.G;
         typename Curve<m>::Reg x{};
@@ -241,9 +243,52 @@ TEST(BinaryCurve, DrawsPoints) {
     });
 }
 
-TEST(BinaryCurve, TakesAnyPolynomialButNoSingularCurve) {
-    // The base point's multiples in a field given by another polynomial.
-    const auto f = number<167>("8000000000000000000001000000000000000000ff");
-    EXPECT_EQ(makeBinaryCurve<167>(BinaryCurveForm::IEEE1363, true, {}, nullptr, nullptr), nullptr);
-    EXPECT_EQ(makeBinaryCurve<167>(BinaryCurveForm::IEEE1363, true, f, nullptr, nullptr), nullptr);
+TEST(BinaryCurve, PhiIsXOrItsResidue) {
+    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector& v) {
+        const auto order = makePrimeField<m>(c.n);
+        const auto curve = makeBinaryCurve<m>(c.form, c.a, number<m>(v.text("b")), c.base.get(), order.get());
+        auto P = c.G, Q = c.G;
+        add(P.x.limb, c.n.limb, number<m>("5").limb, TBigReg<m>::width);
+        curve->phi(P, Q.y);
+        EXPECT_EQ(hex(Q.y), c.form == BinaryCurveForm::DSTU4145 ? hex(P.x) : "5");
+    });
+}
+
+/// A field and a curve that no standard has.
+TEST(BinaryCurve, TakesAnyPolynomial) {
+    using Curve = IEllipticCurveEquation<167, TBigPoly<167>>;
+    const auto field = makeBinaryField(number<167>("820000000000000000000000000000000000000001"));
+    const auto curve =
+        makeBinaryCurve<167>(BinaryCurveForm::DSTU4145, true, number<167>("b"), field.get(), nullptr);
+    Curve::Affine P, Q, R;
+    CTestRand rng(0);
+    rng.Init("any bytes that are long enough for a few draws of an element of 167 bits, one of which "
+             "belongs to a point of the curve",
+             120);
+    ASSERT_EQ(curve->randPoint(&rng, P), Ok);
+    EXPECT_EQ(curve->check(P), Ok);
+    // 1000 P = 1024 P - 16 P - 8 P.
+    const auto k = number<167>("3e8");
+    auto expected = P;
+    for (int i = 0; i < 10; ++i) {
+        curve->add(expected, expected, expected);
+        if (i == 2)
+            Q = expected;
+        if (i == 3)
+            curve->add(Q, expected, Q);
+    }
+    curve->neg(Q);
+    curve->add(expected, Q, expected);
+    EXPECT_EQ(curve->check(expected), Ok);
+    curve->mul(P, k, R);
+    EXPECT_EQ(text(R), text(expected));
+    curve->mulAddPublic(P, k, P, {}, R);
+    EXPECT_EQ(text(R), text(expected));
+}
+
+TEST(BinaryCurve, RefusesWhatIsNoCurve) {
+    const auto field = makeBinaryField(number<167>("800000000000000000000000000000000000000041"));
+    for (const char* b : {"0", "800000000000000000000000000000000000000000"})
+        EXPECT_EQ(makeBinaryCurve<167>(BinaryCurveForm::DSTU4145, true, number<167>(b), field.get(), nullptr),
+                  nullptr);
 }
