@@ -154,6 +154,31 @@ int TUAF2mEllipticCurveEquationW<m, TBigPoly<m>>::restore(const Reg& in, Affine&
     return Ok;
 }
 
+template class VELKOR_API TF2mEllipticCurveEquationW<163, TBigPoly<163>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<167, TBigPoly<167>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<173, TBigPoly<173>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<179, TBigPoly<179>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<191, TBigPoly<191>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<233, TBigPoly<233>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<257, TBigPoly<257>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<283, TBigPoly<283>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<307, TBigPoly<307>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<367, TBigPoly<367>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<409, TBigPoly<409>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<431, TBigPoly<431>>;
+template class VELKOR_API TF2mEllipticCurveEquationW<571, TBigPoly<571>>;
+
+template class VELKOR_API TUAF2mEllipticCurveEquationW<163, TBigPoly<163>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<167, TBigPoly<167>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<173, TBigPoly<173>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<179, TBigPoly<179>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<191, TBigPoly<191>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<233, TBigPoly<233>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<257, TBigPoly<257>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<307, TBigPoly<307>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<367, TBigPoly<367>>;
+template class VELKOR_API TUAF2mEllipticCurveEquationW<431, TBigPoly<431>>;
+
 namespace velkor {
 namespace {
 
