@@ -262,9 +262,10 @@ TEST(BinaryCurve, TakesAnyPolynomial) {
         makeBinaryCurve<167>(BinaryCurveForm::DSTU4145, true, number<167>("b"), field.get(), nullptr);
     Curve::Affine P, Q, R;
     CTestRand rng(0);
-    rng.Init("any bytes that are long enough for a few draws of an element of 167 bits, one of which "
-             "belongs to a point of the curve",
-             120);
+    const std::string bytes =
+        "any bytes that are long enough for a few draws of an element of 167 bits, one of "
+        "which belongs to a point of the curve";
+    rng.Init(bytes.data(), bytes.size());
     ASSERT_EQ(curve->randPoint(&rng, P), Ok);
     EXPECT_EQ(curve->check(P), Ok);
     // 1000 P = 1024 P - 16 P - 8 P.
