@@ -45,27 +45,29 @@ inline Words turn(Words row) {
 
 /// One block of keystream from the block function's input s, in rows of four words.
 void oneBlock(unsigned char* out, const std::uint32_t (&s)[16]) {
-    Words input[4], x[4];
-    memcpy(input, s, sizeof input);
-    std::copy(input, input + 4, x);
+    Words x[4], input;
+    memcpy(x, s, sizeof x);
     for (int i = 0; i < 10; ++i) {
         quarterRound(x[0], x[1], x[2], x[3]);
         x[1] = turn<1>(x[1]), x[2] = turn<2>(x[2]), x[3] = turn<3>(x[3]);
         quarterRound(x[0], x[1], x[2], x[3]);
         x[1] = turn<3>(x[1]), x[2] = turn<2>(x[2]), x[3] = turn<1>(x[3]);
     }
-    for (int i = 0; i < 4; ++i)
-        x[i] += input[i];
+    for (int i = 0; i < 4; ++i) {
+        memcpy(&input, s + 4 * i, sizeof input);
+        x[i] += input;
+    }
     memcpy(out, x, sizeof x);
 }
 
 /// Four blocks of keystream from the block function's input s and the three inputs that follow it.
 void fourBlocks(unsigned char* out, const std::uint32_t (&s)[16]) {
-    Words input[16], x[16];
+    const auto input = [&s](int i) {
+        return Words{s[i], s[i], s[i], s[i]} + (i == 12 ? Words{0, 1, 2, 3} : Words{});
+    };
+    Words x[16];
     for (int i = 0; i < 16; ++i)
-        input[i] = Words{s[i], s[i], s[i], s[i]};
-    input[12] += Words{0, 1, 2, 3};
-    std::copy(input, input + 16, x);
+        x[i] = input(i);
     for (int i = 0; i < 10; ++i) {
         quarterRound(x[0], x[4], x[8], x[12]);
         quarterRound(x[1], x[5], x[9], x[13]);
@@ -77,8 +79,8 @@ void fourBlocks(unsigned char* out, const std::uint32_t (&s)[16]) {
         quarterRound(x[3], x[4], x[9], x[14]);
     }
     for (int i = 0; i < 16; i += 4) {
-        const __m128i a = bits(x[i] + input[i]), b = bits(x[i + 1] + input[i + 1]);
-        const __m128i c = bits(x[i + 2] + input[i + 2]), d = bits(x[i + 3] + input[i + 3]);
+        const __m128i a = bits(x[i] + input(i)), b = bits(x[i + 1] + input(i + 1));
+        const __m128i c = bits(x[i + 2] + input(i + 2)), d = bits(x[i + 3] + input(i + 3));
         const __m128i ab = _mm_unpacklo_epi32(a, b), cd = _mm_unpacklo_epi32(c, d);
         const __m128i abHigh = _mm_unpackhi_epi32(a, b), cdHigh = _mm_unpackhi_epi32(c, d);
         const __m128i rows[4] = {_mm_unpacklo_epi64(ab, cd), _mm_unpackhi_epi64(ab, cd),
