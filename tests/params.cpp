@@ -100,6 +100,9 @@ TEST(Params, BuildsThePolynomialFromItsExponents) {
     EXPECT_EQ(params.set(9, "06"), Ok);
     EXPECT_EQ(params.set(10, "03"), Ok);
     EXPECT_EQ(params.get(0), "1:c9" + std::string(38, '0') + "08");
+    EXPECT_EQ(params.set(7, "ffffffff"), ErrBadParamValue);
+    EXPECT_EQ(params.set(8, "08"), Ok); // no polynomial of the refused degree
+    EXPECT_EQ(params.get(0), "1:c9" + std::string(38, '0') + "08");
 }
 
 TEST(Params, ReportsTheSizeNeededAndRefusesTheRest) {

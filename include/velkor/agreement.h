@@ -31,7 +31,8 @@ public:
     /// For schemes with session keys; X25519 and X448 answer -1.
     virtual int DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPublicKey* ownSessionPublicKey,
                              IKASPublicKey* otherPublicKey, IKASPublicKey* otherSessionPublicKey) = 0;
-    /// Format 0 is the number to derive keys from: the secret of RFC 7748, or x of the shared point.
+    /// Format 0 is the number to derive keys from: the secret of RFC 7748, or x of the shared point. All
+    /// zeros until DeriveSecret has succeeded: look at its return code first.
     virtual int GetSecret(unsigned format, void* out, std::size_t& len) const = 0;
     virtual int CreateSessionPrivateKey(IKASPrivateKey** ppPrivateKey) = 0;
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) = 0;

@@ -1,6 +1,7 @@
 #include "curve/caller_params.h"
 
 #include <algorithm>
+#include <iterator>
 #include <string.h>
 
 #include <velkor/algorithm.h>
@@ -253,7 +254,7 @@ int CECCommonSystemParams::setExponent(unsigned nParam, const unsigned char* val
     const bool inOrder[] = {m_degree == m_nKeyBitSize, m_k[0] < m_degree, m_k[1] < m_k[0], m_k[2] <= m_k[1]};
     if (!inOrder[nParam - 7])
         return ErrBadParamValue;
-    if (!inOrder[1] || !inOrder[2] || !inOrder[3])
+    if (std::find(std::begin(inOrder), std::end(inOrder), false) != std::end(inOrder))
         return Ok;
     Bytes polynomial(m_degree / 8 + 1);
     polynomial[0] = 1;
