@@ -34,6 +34,19 @@ public:
         m_group.mul(scalar, product);
         R = point(product);
     }
+    void mul(const Number& k, const Point& Q, Point& R) const override {
+        Reg scalar = reg(k);
+        Affine product;
+        velkor::WipeAtExit guardScalar(scalar), guardProduct(product);
+        m_curve->mul(affine(Q), scalar, product);
+        R = point(product);
+    }
+    void add(const Point& P, const Point& Q, Point& R) const override {
+        Affine sum;
+        velkor::WipeAtExit guard(sum);
+        m_curve->add(affine(P), affine(Q), sum);
+        R = point(sum);
+    }
     void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const override {
         Affine sum;
         if (Q.multiples)

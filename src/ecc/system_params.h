@@ -28,6 +28,9 @@ public:
     virtual void getBasePoint(Point& R) const = 0;
     /// R = kG. Time does not depend on k.
     virtual void mul(const Number& k, Point& R) const = 0;
+    /// R = kQ for any point Q of the curve, and R = P + Q. Time does not depend on k; R may be an operand.
+    virtual void mul(const Number& k, const Point& Q, Point& R) const = 0;
+    virtual void add(const Point& P, const Point& Q, Point& R) const = 0;
     /// R = uG + vQ. Variable time: public values only.
     virtual void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const = 0;
     /// Whether Q = -Q: the neutral element and points of order two.
