@@ -72,14 +72,16 @@ protected:
     Bytes key = randomBytes(256, random);
     Bytes iv = randomBytes(cipher->GetIVSize(), random);
 
-    void setKey(bool encrypt) {
+    void setKey(bool encrypt) { setKey(*cipher, key, encrypt); }
+
+    static void setKey(ISymCipher& keyed, const Bytes& value, bool encrypt) {
         std::size_t bits, max, step;
-        cipher->GetKeyBitLens(&bits, &max, &step);
-        while (cipher->SetKey(key.data(), bits, encrypt) != Ok && bits < max)
+        keyed.GetKeyBitLens(&bits, &max, &step);
+        while (keyed.SetKey(value.data(), bits, encrypt) != Ok && bits < max)
             bits += step;
-        if (cipher->GetSpecParamCount() == 9) { // what CCM over DSTU 7624 needs
+        if (keyed.GetSpecParamCount() == 9) { // what CCM over DSTU 7624 needs
             const unsigned long width = 32;
-            ASSERT_EQ(cipher->SetSpecParam(8, &width, 8, 0), Ok);
+            ASSERT_EQ(keyed.SetSpecParam(8, &width, 8, 0), Ok);
         }
     }
 
@@ -156,6 +158,46 @@ TEST_P(EveryCipher, RefusesEveryChangedBitIfItAuthenticates) {
                 ASSERT_EQ(finalBytes(*cipher, encrypted, {}, ErrVerification), Bytes(len));
                 byte ^= bit;
             }
+    }
+}
+
+// Whatever comes before or after the key, what is written depends on it.
+TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
+    const Bytes message(3 * size), otherKey = randomBytes(256, random), lastKey = randomBytes(256, random);
+    // k: a key; o: another one before it; i: Init with an IV; n: Init without; f: a message; c: Clear.
+    for (const std::string calls :
+         {"k", "ki", "kn", "ik", "nk", "inkn", "ikfn", "kcnk", "nikick", "oifkn", "ofkn", "okni"}) {
+        const auto encrypt = [&](const Bytes& last) {
+            const Cipher fresh = makeCipher(GetParam());
+            Bytes out(9 * size);
+            std::size_t n = 0;
+            for (const char call : calls + 'f')
+                switch (call) {
+                case 'i':
+                    if (fresh->Init(iv.data(), iv.size()) != Ok)
+                        fresh->Init(iv.data(), 12);
+                    break;
+                case 'n':
+                    fresh->Init();
+                    break;
+                case 'c':
+                    fresh->Clear();
+                    break;
+                case 'f':
+                    n = 0;
+                    fresh->FinalBytes(out.data(), n, message.data(), message.size());
+                    break;
+                default:
+                    setKey(*fresh, call == 'o' ? otherKey : last, true);
+                }
+            out.resize(n);
+            return out;
+        };
+        const Bytes one = encrypt(key), two = encrypt(lastKey);
+        if (associatedData() >= 0 && one.empty())
+            continue; // refused without an Init of its own
+        EXPECT_NE(one, two) << calls;
+        EXPECT_NE(one, message) << calls;
     }
 }
 

@@ -5,30 +5,22 @@
 
 namespace velkor {
 
-template <class Core>
-int createDstu7624(unsigned algId, ISymCipher** out) {
-    switch (modeOf(algId)) {
-    case mode::CFB:
-        return createMode<T_DSTU7624_CFB<Core>>(algId, out);
-    case mode::XTS:
-        return createMode<T_DSTU7624_XTS<Core>>(algId, out);
-    case mode::GCM:
-        return createMode<T_DSTU7624_GCM<Core>>(algId, out);
-    case mode::CCM:
-        return createMode<T_DSTU7624_CCM<Core>>(algId, out);
-    case mode::KW:
-        return createMode<T_DSTU7624_KW<Core>>(algId, out);
-    case mode::KW_P:
-        return createMode<T_DSTU7624_KW_P<Core>>(algId, out);
-    default:
-        return createBlockCipher<Core>(algId, out);
-    }
-}
+namespace {
 
-template int createDstu7624<TDSTU76242014<128, 128, 10>>(unsigned, ISymCipher**);
-template int createDstu7624<TDSTU76242014<128, 256, 14>>(unsigned, ISymCipher**);
-template int createDstu7624<TDSTU76242014<256, 256, 14>>(unsigned, ISymCipher**);
-template int createDstu7624<TDSTU76242014<256, 512, 18>>(unsigned, ISymCipher**);
-template int createDstu7624<TDSTU76242014<512, 512, 18>>(unsigned, ISymCipher**);
+/// The modes of DSTU 7624:2014: some have an equal in the general ones, and CFB differs.
+template <class Core>
+using Dstu7624Modes =
+    AlgorithmList<Algorithm<mode::ECB, T_ECB<Core>>, Algorithm<mode::OFB, T_OFB<Core>>,
+                  Algorithm<mode::CFB, T_DSTU7624_CFB<Core>>, Algorithm<mode::CBC, T_CBC<Core>>,
+                  Algorithm<mode::CTR, T_CTR<Core>>, Algorithm<mode::XTS, T_DSTU7624_XTS<Core>>,
+                  Algorithm<mode::GCM, T_DSTU7624_GCM<Core>>, Algorithm<mode::CCM, T_DSTU7624_CCM<Core>>,
+                  Algorithm<mode::KW, T_DSTU7624_KW<Core>>, Algorithm<mode::KW_P, T_DSTU7624_KW_P<Core>>>;
+
+} // namespace
+
+int createDstu7624(unsigned algId, ISymCipher** out) {
+    return Dstu7624Ciphers::choose(algorithmOf(algId),
+                                   [&]<class Core> { return createInMode<Dstu7624Modes<Core>>(algId, out); });
+}
 
 } // namespace velkor

@@ -62,6 +62,7 @@ int TDSTU88452019<bits>::setKey(const void* key, std::size_t keyLength) {
         return ErrBadLength;
     memcpy(m_key, key, sizeof m_key);
     m_layers = m_nextLayers;
+    m_newKey = true;
     return Ok;
 }
 
@@ -69,29 +70,39 @@ template <unsigned bits>
 void TDSTU88452019<bits>::clear() {
     wipe(m_state);
     wipe(m_key);
+    m_running = m_newKey = false;
 }
 
 template <unsigned bits>
 int TDSTU88452019<bits>::init(const void* iv, std::size_t len) {
     if (len != (iv ? ivSize : 0))
         return ErrBadLength;
-    if (iv) {
-        const Word* const k = m_key;
-        Word v[4];
-        memcpy(v, iv, sizeof v);
-        if constexpr (bits == 256)
-            m_state = {{k[3] ^ v[0], k[2], k[1] ^ v[1], k[0] ^ v[2], k[3], k[2] ^ v[3], ~k[1], ~k[0], //
-                        k[3], k[2], ~k[1], k[0], k[3], ~k[2], k[1], ~k[0]},
-                       0,
-                       0};
-        else
-            m_state = {{k[7] ^ v[0], k[6], k[5], k[4] ^ v[1], k[3], k[2] ^ v[2], k[1], ~k[0], //
-                        k[4] ^ v[3], ~k[6], k[5], ~k[7], k[3], k[2], ~k[1], k[0]},
-                       0,
-                       0};
-    }
-    next_state_init();
+    constexpr unsigned char zeros[ivSize] = {};
+    if (iv || m_newKey)
+        start(iv ? iv : zeros);
+    else
+        next_state_init();
     return Ok;
+}
+
+template <unsigned bits>
+void TDSTU88452019<bits>::start(const void* iv) {
+    const Word* const k = m_key;
+    Word v[4];
+    memcpy(v, iv, sizeof v);
+    if constexpr (bits == 256)
+        m_state = {{k[3] ^ v[0], k[2], k[1] ^ v[1], k[0] ^ v[2], k[3], k[2] ^ v[3], ~k[1], ~k[0], //
+                    k[3], k[2], ~k[1], k[0], k[3], ~k[2], k[1], ~k[0]},
+                   0,
+                   0};
+    else
+        m_state = {{k[7] ^ v[0], k[6], k[5], k[4] ^ v[1], k[3], k[2] ^ v[2], k[1], ~k[0], //
+                    k[4] ^ v[3], ~k[6], k[5], ~k[7], k[3], k[2], ~k[1], k[0]},
+                   0,
+                   0};
+    next_state_init();
+    m_running |= m_newKey;
+    m_newKey = false;
 }
 
 template <unsigned bits>
@@ -102,6 +113,8 @@ void TDSTU88452019<bits>::next_state_init() {
 
 template <unsigned bits>
 void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) {
+    if (!m_running)
+        init(nullptr, 0);
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     Word keystream[16];

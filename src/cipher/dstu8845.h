@@ -21,10 +21,10 @@ public:
     ~TDSTU88452019() { clear(); }
 
     std::size_t keySize() const { return sizeof m_key; }
-    /// In force from the next init with an IV.
+    /// A keystream that is under way goes on until the next init.
     int setKey(const void* key, std::size_t keyLength);
     void clear();
-    /// Without an IV the state is stirred once more.
+    /// Without an IV a new key starts with an IV of zeros, and the state of an old one is stirred once more.
     int init(const void* iv, std::size_t len);
     void crypt(void* out, const void* in, std::size_t nBlocks);
 
@@ -42,9 +42,13 @@ private:
         Word cells[16], r1, r2;
     };
 
+    void start(const void* iv);
+
     velkor::Dstu7624Layers m_layers, m_nextLayers;
     State m_state = {};
     Word m_key[bits / 64] = {};
+    bool m_running = false; ///< m_state comes from a key
+    bool m_newKey = false;  ///< m_key has not been used yet
 };
 
 using CDSTU8845_256 = TDSTU88452019<256>;

@@ -25,16 +25,19 @@ int T_RC4::init(const void* iv, std::size_t len) {
     auto& s = m.permutation;
     for (unsigned i = 0; i < 256; ++i)
         s[i] = static_cast<unsigned char>(i);
-    if (m_core.keySize() > 0)
+    m.j = 0;
+    m.keyed = m_core.keySize() > 0;
+    if (m.keyed)
         for (unsigned i = 0, j = 0; i < 256; ++i) {
             j = (j + s[i] + m_core.key()[i % m_core.keySize()]) & 255;
             std::swap(s[i], s[j]);
         }
-    m.j = 0;
     return Ok;
 }
 
 void T_RC4::encrypt(void* out, const void* in, std::size_t n) {
+    if (!m.keyed)
+        init(nullptr, 0);
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     auto& s = m.permutation;

@@ -4,7 +4,7 @@
 
 #include "cipher/mode.h"
 
-/// The key of RC4: 8 to 2048 bits, of which the whole bytes count.
+/// The key of RC4: 8 to 256 bits, of which the whole bytes count.
 class CRC4 {
 public:
     static constexpr std::size_t blockSize = 256; ///< keystream is made and used up in such pieces
@@ -22,7 +22,7 @@ public:
     const unsigned char* key() const { return m_key; }
 
 private:
-    unsigned char m_key[256]{};
+    unsigned char m_key[keyBits.max / 8]{};
     std::size_t m_nKeySize = 0;
 };
 
@@ -31,9 +31,11 @@ namespace velkor {
 struct RC4Registers {
     unsigned char permutation[256];
     unsigned char j;
+    bool keyed; ///< the permutation comes from a key
 };
 
-/// The keystream starts anew at every init. An IV of one block is accepted and has no effect.
+/// The keystream starts anew at every init, and with the first key when that comes after it. An IV of one
+/// block is accepted and has no effect.
 class T_RC4 final : public ModeOver<CRC4, RC4Registers> {
 public:
     T_RC4() : ModeOver({CRC4::blockSize, CRC4::blockSize, Ending::stream}) {}
