@@ -18,11 +18,8 @@ void add(const std::string& name, const NamedCurve<N, Point>& c) {
     k[0] ^= 0x5DEECE66D;
     u[1] ^= 0x2545F4914;
     auto R = c.G;
-    if (c.field) {
-        measure("field-multiply", [=]() mutable { c.field->modMul(R.x, R.y, R.x); });
-        measure("field-square", [=]() mutable { c.field->modSqr(R.x, R.x); });
-        measure("field-invert", [=]() mutable { c.field->modInverse(R.x, R.x); });
-    }
+    measure("check", [=] { benchmark::DoNotOptimize(c.curve->check(c.G)); });
+    measure("restore", [=]() mutable { c.curve->restore(c.G.x, R, 2); });
     measure("add", [=]() mutable { c.curve->add(R, c.G, R); });
     measure("multiply-base", [=]() mutable { comb->mul(k, R); });
     measure("multiply", [=]() mutable { c.curve->mul(R, k, R); });

@@ -76,9 +76,3 @@ void barrettPower(Limb* r, const Limb* a, const Limb* e, std::size_t eBits, cons
 }
 
 } // namespace velkor
-
-#define VELKOR_CURVE_REDUCER(N) template class TBarrettReducer<N, TBigNum<N>>;
-#define VELKOR_LARGE_REDUCER(N) template class TBarrettReducer<N, TLargeNum<N>>;
-VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
-VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
-VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)

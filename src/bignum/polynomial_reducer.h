@@ -162,17 +162,3 @@ auto withSourceOf(const TBigReg<m>& f, Make make) {
 }
 
 } // namespace velkor
-
-/// Number type of the binary fields and curves: polynomials over GF(2) in registers of m bits.
-template <std::size_t m>
-struct TBigPoly;
-
-/// Reduction in the binary fields with registers of m bits.
-template <std::size_t m, velkor::PolynomialSource source>
-struct TPolynomialReducer {
-    using Modulus = velkor::FixedPolynomial<velkor::standardPolynomial(source, m)>;
-};
-template <std::size_t m>
-struct TPolynomialReducer<m, velkor::fromCaller> {
-    using Modulus = velkor::AnyPolynomial<TBigReg<m>::value>;
-};

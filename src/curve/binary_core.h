@@ -33,6 +33,7 @@ public:
     explicit BinaryCurveCore(const BinaryCurveCore<Other>& core)
         : field_(core.field_), a_(core.a_), rootB_(core.rootB_) {}
 
+    const Field& field() const { return field_; }
     auto forPublicValues() const { return BinaryCurveCore<typename Field::Public>(*this); }
 
     /// r = (x, y).
@@ -53,8 +54,8 @@ public:
             field_.add(Y, q.x, q.l);
             field_.mul(Y, Y, q.x);
         }
-        std::copy(q.x.limb, std::end(q.x.limb), x);
-        std::copy(Y.limb, std::end(Y.limb), y);
+        field_.store(x, q.x);
+        field_.store(y, Y);
     }
 
     void neutral(Point& r) const { r = {Field::one(), Field::one(), {}}; }
@@ -87,7 +88,7 @@ private:
 
     static Element element(const Limb* limbs) {
         Element r;
-        std::copy(limbs, limbs + Field::limbs, r.limb);
+        Field::load(r, limbs);
         return r;
     }
     /// r = P + Q from A = L1 Z2 + L2 Z1, u = X1 Z2, v = X2 Z1 and Z2, if that is not one: with B = (u + v)^2

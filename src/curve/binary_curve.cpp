@@ -1,266 +1,220 @@
 #include "curve/binary_curve.h"
 
-#include <velkor/export.h>
-
 #include "common/draw.h"
 #include "curve/binary_core.h"
 #include "curve/curve.h"
 
-using namespace velkor;
+namespace velkor {
+namespace {
 
-template <std::size_t m>
-bool TF2mEllipticCurveEquationW<m, TBigPoly<m>>::isReduced(const Reg& x) {
-    return bitLength(x.limb, Reg::width) <= m;
-}
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+class BinaryCurve final : public Curve<WeierstrassCurve<m>, BinaryCurveCore<BinaryField<Modulus>>> {
+    using Field = BinaryField<Modulus>;
+    using Core = BinaryCurveCore<Field>;
+    using Base = Curve<WeierstrassCurve<m>, Core>;
+    using Element = typename Field::Element;
 
-template <std::size_t m>
-auto TF2mEllipticCurveEquationW<m, TBigPoly<m>>::quotient(const Affine& P) const -> Reg {
-    Reg z;
-    this->getBaseField()->modInverse(P.x, z);
-    this->getBaseField()->modMul(z, P.y, z);
-    return z;
-}
+public:
+    using typename Base::Affine;
+    using typename Base::Reg;
 
-template <std::size_t m>
-bool TF2mEllipticCurveEquationW<m, TBigPoly<m>>::solve(const Reg& x, Reg& z) const {
-    IField<m>* const field = this->getBaseField();
-    Reg beta;
-    field->modInverse(x, beta);
-    field->modSqr(beta, beta);
-    field->modMul(beta, m_b, beta);
-    field->modSelfAdd(x, beta);
-    beta[0] ^= m_a;
-    if (field->trace(beta) != 0)
-        return false;
-    field->halfTrace(beta, z);
-    return true;
-}
-
-template <std::size_t m>
-void TF2mEllipticCurveEquationW<m, TBigPoly<m>>::complete(const Reg& x, const Reg& z, Affine& R) const {
-    Reg y{};
-    if (isZero(x.limb, Reg::value))
-        this->getBaseField()->modSqrt(m_b, y);
-    else
-        this->getBaseField()->modMul(x, z, y);
-    R.x = x;
-    R.y = y;
-    R.SetRestored();
-}
-
-template <std::size_t m>
-unsigned char TF2mEllipticCurveEquationW<m, TBigPoly<m>>::compress(const Affine& P, Reg& out,
-                                                                   bool prefixed) const {
-    if (isZero(P.x.limb, Reg::value)) {
-        out = {};
-        return 0;
+    BinaryCurve(const Field& field, bool a, const Reg& b) : Base(Core(field, a, b.limb)), a_(a) {
+        field.load(b_, b.limb);
     }
-    const Limb bit = quotient(P)[0] & 1;
-    out = P.x;
+
+    void neg(Affine& P) const override {
+        for (std::size_t i = 0; i < Reg::width; ++i)
+            P.y[i] ^= P.x[i];
+    }
+    void mul(const Affine& P, const Reg& k, Affine& R) const override;
+    unsigned char compress(const Affine& P, Reg& out, bool prefixed) const override;
+    int restore(const Reg& in, Affine& R, unsigned kind) const override;
+    int randPoint(IRNG* rng, Affine& R) const override;
+    int check(const Affine& P) const override;
+    bool isCoordinate(const Reg& x) const override { return bitLength(x.limb, Reg::width) <= m; }
+    void mulCoordinates(const Reg& x, const Reg& y, Reg& r) const override {
+        Element product;
+        field().mul(product, element(x), element(y));
+        r = {};
+        field().store(r.limb, product);
+    }
+
+private:
+    static constexpr bool isPacked = form == BinaryCurveForm::DSTU4145;
+
+    const Field& field() const { return this->core_.field(); }
+    static Element element(const Reg& x) {
+        Element e;
+        Field::load(e, x.limb);
+        return e;
+    }
+    /// With y = xz the equation is z^2 + z = x + a + b/x^2: z is its half-trace. False if it has no root.
+    bool solve(const Element& x, Element& z) const;
+    /// R = (x, xz), or the point with x = 0.
+    void complete(const Element& x, const Element& z, Affine& R) const;
+
+    const bool a_;
+    Element b_;
+};
+
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+void BinaryCurve<m, form, Modulus>::mul(const Affine& P, const Reg& k, Affine& R) const {
+    typename Core::Point product;
+    WipeAtExit wipeProduct(product);
+    const bool longer = exceeds(k.limb, Reg::width, Base::orderBits);
+    if (P.IsInfinity())
+        this->core_.neutral(product);
+    else
+        this->core_.ladder(product, P.x.limb, P.y.limb, k.limb,
+                           longer ? Reg::width * limbBits : Base::orderBits);
+    this->flatten(product, R);
+}
+
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+bool BinaryCurve<m, form, Modulus>::solve(const Element& x, Element& z) const {
+    Element beta, t;
+    field().invert(beta, x);
+    field().sqr(beta, beta);
+    field().mul(beta, beta, b_);
+    field().add(beta, beta, x);
+    beta.limb[0] ^= a_;
+    field().halfTrace(z, beta);
+    field().sqr(t, z);
+    field().add(t, t, z);
+    return t == beta;
+}
+
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+void BinaryCurve<m, form, Modulus>::complete(const Element& x, const Element& z, Affine& R) const {
+    Element y;
+    if (Field::isZero(x))
+        field().sqrt(y, b_);
+    else
+        field().mul(y, x, z);
+    R.x = R.y = {};
+    field().store(R.x.limb, x);
+    field().store(R.y.limb, y);
+}
+
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+unsigned char BinaryCurve<m, form, Modulus>::compress(const Affine& P, Reg& out, bool prefixed) const {
+    const Element x = element(P.x);
+    out = {};
+    if (Field::isZero(x))
+        return 0;
+    // The two points with x differ in z = y/x by one.
+    Element z;
+    field().invert(z, x);
+    field().mul(z, z, element(P.y));
+    field().store(out.limb, x);
+    const Limb bit = z.limb[0] & 1;
     if (prefixed)
         return static_cast<unsigned char>(2 | bit);
-    add(out.limb, out.limb, out.limb, Reg::width);
-    out[0] |= bit;
+    if constexpr (isPacked) {
+        out[0] = (out[0] & ~Limb(1)) | field().trace(z);
+    } else {
+        shiftLeft(out.limb, out.limb, 1, Reg::width);
+        out[0] |= bit;
+    }
     return 0;
 }
 
-template <std::size_t m>
-int TF2mEllipticCurveEquationW<m, TBigPoly<m>>::restore(const Reg& in, Affine& R, unsigned kind) const {
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+int BinaryCurve<m, form, Modulus>::restore(const Reg& in, Affine& R, unsigned kind) const {
+    const bool packed = isPacked && kind == 0 && !isZero(in.limb, Reg::width);
     const Limb bit = (kind ? kind : in[0]) & 1;
-    Reg x{}, z{};
-    this->getBaseField()->modShr(in, kind ? 0 : 1, x);
-    if (!isReduced(x) || (!isZero(x.limb, Reg::value) && !solve(x, z)))
+    Reg value{};
+    shiftRight(value.limb, in.limb, kind || packed ? 0 : 1, Reg::width);
+    if (!isCoordinate(value))
         return ErrNoSuchPoint;
-    z[0] = (z[0] & ~Limb(1)) | bit;
+    Element x = element(value), z = {};
+    if (packed) {
+        // In the group x has the trace of a, and 1 has trace 1.
+        x.limb[0] &= ~Limb(1);
+        x.limb[0] |= field().trace(x) ^ a_;
+    }
+    if (Field::isZero(x) ? packed : !solve(x, z))
+        return ErrNoSuchPoint;
+    z.limb[0] ^= (packed ? field().trace(z) : z.limb[0] & 1) ^ bit;
     complete(x, z, R);
+    R.SetRestored();
     return Ok;
 }
 
-template <std::size_t m>
-int TF2mEllipticCurveEquationW<m, TBigPoly<m>>::draw(IRNG* rng, Affine& R, bool either) const {
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+int BinaryCurve<m, form, Modulus>::randPoint(IRNG* rng, Affine& R) const {
     R.Infinity();
-    // Every second x belongs to two points.
+    // Every second x belongs to two points. DSTU 4145 takes the one with the half-trace.
     for (int i = 0; i < maxDraws; ++i) {
-        Reg x{}, z{};
-        if (const int code = this->getBaseField()->rand(rng, x))
+        Element x = {}, z = {};
+        if (const int code = draw(rng, x.limb, (m + 7) / 8))
             return code;
-        if (!isZero(x.limb, Reg::value) && !solve(x, z))
+        x.limb[m / limbBits] &= (Limb(1) << m % limbBits) - 1;
+        if (!Field::isZero(x) && !solve(x, z))
             continue;
-        if (either && !isZero(z.limb, Reg::value))
-            z[0] ^= Limb(rng->GetBit());
+        if (!isPacked && !Field::isZero(z))
+            z.limb[0] ^= Limb(rng->GetBit());
         complete(x, z, R);
         return Ok;
     }
     return ErrBadGroupElement;
 }
 
-template <std::size_t m>
-int TF2mEllipticCurveEquationW<m, TBigPoly<m>>::randPoint(IRNG* rng, Affine& R) const {
-    return draw(rng, R, true);
-}
-
-template <std::size_t m>
-int TF2mEllipticCurveEquationW<m, TBigPoly<m>>::check(const Affine& P) const {
-    if (!isReduced(P.x) || !isReduced(P.y))
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+int BinaryCurve<m, form, Modulus>::check(const Affine& P) const {
+    if (!isCoordinate(P.x) || !isCoordinate(P.y))
         return ErrNoSuchPoint;
     // y (x + y) = x^2 (x + a) + b.
-    IField<m>* const field = this->getBaseField();
-    Reg left, right, t;
-    field->modAdd(P.x, P.y, left);
-    field->modMul(left, P.y, left);
-    field->modSqr(P.x, t);
-    field->modAdd(P.x, Limb(m_a), right);
-    field->modMul(right, t, right);
-    field->modSelfAdd(m_b, right);
-    field->modSelfAdd(left, right);
-    return isZero(right.limb, Reg::value) ? Ok : ErrNoSuchPoint;
+    Element x = element(P.x), y = element(P.y), left, right;
+    field().add(left, x, y);
+    field().sqr(right, x);
+    x.limb[0] ^= a_;
+    field().mulTwo(left, left, y, right, right, x);
+    field().add(right, right, b_);
+    return left == right ? Ok : ErrNoSuchPoint;
 }
 
-template <std::size_t m>
-void TF2mEllipticCurveEquationW<m, TBigPoly<m>>::phi(const Affine& P, Reg& out) const {
-    Reg x{};
-    std::copy_n(P.x.limb, Reg::value, x.limb);
-    this->getOrderField()->modReduce(x, out);
+template <BinaryCurveForm form, PolynomialSource standard, std::size_t m>
+std::shared_ptr<const WeierstrassCurve<m>> make(const TBigReg<m>& f, bool a, const TBigReg<m>& b) {
+    if constexpr (standardPolynomial(standard, m).degree == 0)
+        return nullptr;
+    else
+        return withSourceOf<standard>(f, [&](auto source) -> std::shared_ptr<const WeierstrassCurve<m>> {
+            constexpr SparsePolynomial known = standardPolynomial(source, m);
+            using Modulus = std::conditional_t<known.degree != 0, FixedPolynomial<known>,
+                                               AnyPolynomial<TBigReg<m>::value>>;
+            return std::make_shared<BinaryCurve<m, form, Modulus>>(BinaryField<Modulus>(Modulus(f.limb)), a,
+                                                                   b);
+        });
 }
-
-template <std::size_t m>
-unsigned char TUAF2mEllipticCurveEquationW<m, TBigPoly<m>>::compress(const Affine& P, Reg& out,
-                                                                     bool prefixed) const {
-    if (prefixed || isZero(P.x.limb, Reg::value))
-        return Base::compress(P, out, prefixed);
-    const Limb bit = Limb(this->getBaseField()->trace(this->quotient(P)));
-    out = P.x;
-    out[0] = (out[0] & ~Limb(1)) | bit;
-    return 0;
-}
-
-template <std::size_t m>
-int TUAF2mEllipticCurveEquationW<m, TBigPoly<m>>::restore(const Reg& in, Affine& R, unsigned kind) const {
-    if (kind != 0 || isZero(in.limb, Reg::width))
-        return Base::restore(in, R, kind);
-    IField<m>* const field = this->getBaseField();
-    const int bit = in[0] & 1;
-    Reg x{}, z;
-    std::copy_n(in.limb, Reg::width, x.limb);
-    if (!this->isReduced(x))
-        return ErrNoSuchPoint;
-    // In the group x has the trace of a, and 1 has trace 1.
-    x[0] &= ~Limb(1);
-    x[0] |= Limb(field->trace(x) != int(this->m_a));
-    if (isZero(x.limb, Reg::value) || !this->solve(x, z))
-        return ErrNoSuchPoint;
-    z[0] ^= Limb(field->trace(z) != bit);
-    this->complete(x, z, R);
-    return Ok;
-}
-
-template class VELKOR_API TF2mEllipticCurveEquationW<163, TBigPoly<163>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<167, TBigPoly<167>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<173, TBigPoly<173>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<179, TBigPoly<179>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<191, TBigPoly<191>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<233, TBigPoly<233>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<257, TBigPoly<257>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<283, TBigPoly<283>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<307, TBigPoly<307>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<367, TBigPoly<367>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<409, TBigPoly<409>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<431, TBigPoly<431>>;
-template class VELKOR_API TF2mEllipticCurveEquationW<571, TBigPoly<571>>;
-
-template class VELKOR_API TUAF2mEllipticCurveEquationW<163, TBigPoly<163>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<167, TBigPoly<167>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<173, TBigPoly<173>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<179, TBigPoly<179>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<191, TBigPoly<191>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<233, TBigPoly<233>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<257, TBigPoly<257>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<307, TBigPoly<307>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<367, TBigPoly<367>>;
-template class VELKOR_API TUAF2mEllipticCurveEquationW<431, TBigPoly<431>>;
-
-namespace velkor {
-namespace {
-
-template <class Form, class Modulus>
-class BinaryCurve final : public Curve<Form, BinaryCurveCore<BinaryField<Modulus>>> {
-    using Core = BinaryCurveCore<BinaryField<Modulus>>;
-    using Base = Curve<Form, Core>;
-
-public:
-    using typename Base::Affine;
-    using typename Base::Reg;
-
-    BinaryCurve(bool a, const Reg& b, IField<Base::bits>* baseField, IField<Base::bits>* orderField)
-        : Base(Core(BinaryField<Modulus>(Modulus(baseField->getModule().limb)), a, b.limb), a, b, baseField,
-               orderField) {}
-
-    void neg(Affine& P) const override { this->getBaseField()->modSelfAdd(P.x, P.y); }
-    void mul(const Affine& P, const Reg& k, Affine& R) const override {
-        typename Core::Point product;
-        WipeAtExit wipeProduct(product);
-        const bool longer = exceeds(k.limb, Reg::width, Base::orderBits);
-        if (P.IsInfinity())
-            this->core_.neutral(product);
-        else
-            this->core_.ladder(product, P.x.limb, P.y.limb, k.limb,
-                               longer ? Reg::width * limbBits : Base::orderBits);
-        this->flatten(product, R);
-    }
-};
 
 } // namespace
 
 template <std::size_t m>
-std::shared_ptr<const IEllipticCurveEquation<m, TBigPoly<m>>>
-makeBinaryCurve(BinaryCurveForm form, bool a, const TBigReg<m>& b, IField<m>* baseField,
-                IField<m>* orderField) {
+std::shared_ptr<const WeierstrassCurve<m>> makeBinaryCurve(BinaryCurveForm form, const TBigReg<m>& f, bool a,
+                                                           const TBigReg<m>& b) {
     const std::size_t length = bitLength(b.limb, TBigReg<m>::width);
-    if (length == 0 || length > m)
+    if (bitLength(f.limb, TBigReg<m>::width) != m + 1 || f[0] % 2 == 0 || length == 0 || length > m)
         return nullptr;
-    const auto make = [&]<template <std::size_t, class> class Form>(auto source) {
-        using Made = BinaryCurve<Form<m, TBigPoly<m>>, typename TPolynomialReducer<m, source>::Modulus>;
-        return std::shared_ptr<const IEllipticCurveEquation<m, TBigPoly<m>>>(
-            std::make_shared<Made>(a, b, baseField, orderField));
-    };
-    const TBigReg<m>& f = baseField->getModule();
-    if constexpr (standardPolynomial(fromDSTU4145, m).degree != 0)
-        if (form == BinaryCurveForm::DSTU4145)
-            return withSourceOf<fromDSTU4145>(f, [&](auto source) {
-                return make.template operator()<TUAF2mEllipticCurveEquationW>(source);
-            });
-    if constexpr (standardPolynomial(fromFIPS186, m).degree != 0)
-        if (form == BinaryCurveForm::IEEE1363)
-            return withSourceOf<fromFIPS186>(
-                f, [&](auto source) { return make.template operator()<TF2mEllipticCurveEquationW>(source); });
-    return nullptr;
+    return form == BinaryCurveForm::DSTU4145 ? make<BinaryCurveForm::DSTU4145, fromDSTU4145>(f, a, b)
+                                             : make<BinaryCurveForm::IEEE1363, fromFIPS186>(f, a, b);
 }
 
-template std::shared_ptr<const IEllipticCurveEquation<163, TBigPoly<163>>>
-makeBinaryCurve<163>(BinaryCurveForm, bool, const TBigReg<163>&, IField<163>*, IField<163>*);
-template std::shared_ptr<const IEllipticCurveEquation<167, TBigPoly<167>>>
-makeBinaryCurve<167>(BinaryCurveForm, bool, const TBigReg<167>&, IField<167>*, IField<167>*);
-template std::shared_ptr<const IEllipticCurveEquation<173, TBigPoly<173>>>
-makeBinaryCurve<173>(BinaryCurveForm, bool, const TBigReg<173>&, IField<173>*, IField<173>*);
-template std::shared_ptr<const IEllipticCurveEquation<179, TBigPoly<179>>>
-makeBinaryCurve<179>(BinaryCurveForm, bool, const TBigReg<179>&, IField<179>*, IField<179>*);
-template std::shared_ptr<const IEllipticCurveEquation<191, TBigPoly<191>>>
-makeBinaryCurve<191>(BinaryCurveForm, bool, const TBigReg<191>&, IField<191>*, IField<191>*);
-template std::shared_ptr<const IEllipticCurveEquation<233, TBigPoly<233>>>
-makeBinaryCurve<233>(BinaryCurveForm, bool, const TBigReg<233>&, IField<233>*, IField<233>*);
-template std::shared_ptr<const IEllipticCurveEquation<257, TBigPoly<257>>>
-makeBinaryCurve<257>(BinaryCurveForm, bool, const TBigReg<257>&, IField<257>*, IField<257>*);
-template std::shared_ptr<const IEllipticCurveEquation<283, TBigPoly<283>>>
-makeBinaryCurve<283>(BinaryCurveForm, bool, const TBigReg<283>&, IField<283>*, IField<283>*);
-template std::shared_ptr<const IEllipticCurveEquation<307, TBigPoly<307>>>
-makeBinaryCurve<307>(BinaryCurveForm, bool, const TBigReg<307>&, IField<307>*, IField<307>*);
-template std::shared_ptr<const IEllipticCurveEquation<367, TBigPoly<367>>>
-makeBinaryCurve<367>(BinaryCurveForm, bool, const TBigReg<367>&, IField<367>*, IField<367>*);
-template std::shared_ptr<const IEllipticCurveEquation<409, TBigPoly<409>>>
-makeBinaryCurve<409>(BinaryCurveForm, bool, const TBigReg<409>&, IField<409>*, IField<409>*);
-template std::shared_ptr<const IEllipticCurveEquation<431, TBigPoly<431>>>
-makeBinaryCurve<431>(BinaryCurveForm, bool, const TBigReg<431>&, IField<431>*, IField<431>*);
-template std::shared_ptr<const IEllipticCurveEquation<571, TBigPoly<571>>>
-makeBinaryCurve<571>(BinaryCurveForm, bool, const TBigReg<571>&, IField<571>*, IField<571>*);
+#define VELKOR_BINARY_CURVE(m)                                                                               \
+    template std::shared_ptr<const WeierstrassCurve<m>> makeBinaryCurve(BinaryCurveForm, const TBigReg<m>&,  \
+                                                                        bool, const TBigReg<m>&);
+VELKOR_BINARY_CURVE(163)
+VELKOR_BINARY_CURVE(167)
+VELKOR_BINARY_CURVE(173)
+VELKOR_BINARY_CURVE(179)
+VELKOR_BINARY_CURVE(191)
+VELKOR_BINARY_CURVE(233)
+VELKOR_BINARY_CURVE(257)
+VELKOR_BINARY_CURVE(283)
+VELKOR_BINARY_CURVE(307)
+VELKOR_BINARY_CURVE(367)
+VELKOR_BINARY_CURVE(409)
+VELKOR_BINARY_CURVE(431)
+VELKOR_BINARY_CURVE(571)
 
 } // namespace velkor

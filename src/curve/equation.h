@@ -5,7 +5,6 @@
 #include <velkor/random.h>
 
 #include "curve/point.h"
-#include "field/field.h"
 
 /// Large tables hold 512 multiples and are for base points, which serve many keys; small ones hold 32 and pay
 /// off from the first product on.
@@ -59,28 +58,18 @@ public:
                                              const unsigned char* stored = nullptr) const = 0;
 };
 
-/// A Weierstrass curve; F tells the coordinate field, TBigNum<N> (prime) or TBigPoly<N> (binary). The neutral
-/// element is x = y = 0 and does not pass check.
-template <std::size_t N, class F>
-class IEllipticCurveEquation : public ICurveEquation<N, TAffineECPoint<N, F>> {
+namespace velkor {
+
+/// A Weierstrass curve. The neutral element is x = y = 0 and does not pass check.
+template <std::size_t N>
+class WeierstrassCurve : public ICurveEquation<N, WeierstrassPoint<N>> {
 public:
-    /// The integer that signature schemes take from a point.
-    virtual void phi(const TAffineECPoint<N, F>& P, TBigReg<N>& out) const = 0;
+    using typename ICurveEquation<N, WeierstrassPoint<N>>::Reg;
 
-protected:
-    /// The fields of the coordinates and of the integers modulo the order of the base point, which have to
-    /// outlive the curve.
-    IEllipticCurveEquation(IField<N>* baseField, IField<N>* orderField)
-        : m_baseField(baseField), m_orderField(orderField) {}
-
-    IField<N>* getBaseField() const { return m_baseField; }
-    IField<N>* getOrderField() const { return m_orderField; }
-
-private:
-    IField<N>* const m_baseField;
-    IField<N>* const m_orderField;
+    /// Whether x is an element of the field of the coordinates.
+    virtual bool isCoordinate(const Reg& x) const = 0;
+    /// r = xy in that field.
+    virtual void mulCoordinates(const Reg& x, const Reg& y, Reg& r) const = 0;
 };
 
-/// The curves with a = 0 offer the same operations.
-template <std::size_t N, class F>
-using IKoblitzCurveEquation = IEllipticCurveEquation<N, F>;
+} // namespace velkor

@@ -119,12 +119,12 @@ constexpr PointFormat weierstrassFormat(std::size_t bits) {
             .bodyBytes = bytes};
 }
 
-} // namespace velkor
-
-/// Point of a Weierstrass curve over a prime field (F = TBigNum<N>) or over GF(2^N) (F = TBigPoly<N>).
-template <std::size_t N, class F>
-class TAffineECPoint : public velkor::AffinePoint<TAffineECPoint<N, F>, N> {
+/// Point of a Weierstrass curve over a prime field or over GF(2^N).
+template <std::size_t N>
+class WeierstrassPoint : public AffinePoint<WeierstrassPoint<N>, N> {
 public:
-    static constexpr velkor::PointFormat format = velkor::weierstrassFormat(N);
-    static constexpr velkor::Limb neutralX = 0, neutralY = 0;
+    static constexpr PointFormat format = weierstrassFormat(N);
+    static constexpr Limb neutralX = 0, neutralY = 0;
 };
+
+} // namespace velkor

@@ -4,26 +4,22 @@
 #include "ecc/curve_values.h"
 #include "ecc/signature.h"
 
-/// The domain parameters over a curve of N bits; F tells the coordinate field as in curve/equation.h.
-template <std::size_t N, class F>
+/// The domain parameters over a curve of N bits.
+template <std::size_t N>
 class TECSystemParams final : public IECSystemParams {
 public:
-    using Affine = TAffineECPoint<N, F>;
+    using Affine = velkor::WeierstrassPoint<N>;
     using Reg = TBigReg<N>;
-    using Curve = IEllipticCurveEquation<N, F>;
+    using Curve = velkor::WeierstrassCurve<N>;
     using Table = typename Curve::Table;
-    using Field = std::shared_ptr<IField<N>>;
 
-    /// Completes what values describes with a curve over these fields. -23 for a base point that is not on
-    /// it.
-    static int make(const velkor::CurveValues& values, Field baseField, Field orderField,
-                    std::shared_ptr<const Curve> curve, velkor::SharedCurve& out);
+    /// Completes a curve with what else values has. -23 for a base point that is not on it.
+    static int make(const velkor::CurveValues& values, std::shared_ptr<const Curve> curve,
+                    velkor::SharedCurve& out);
 
-    TECSystemParams(Field baseField, Field orderField, std::shared_ptr<const Curve> curve, const Affine& G,
-                    const velkor::CurveValues& values)
-        : IECSystemParams(N, values.n, values.cofactor), m_baseField(std::move(baseField)),
-          m_orderField(std::move(orderField)), m_curve(std::move(curve)),
-          m_group(G, m_orderField->getModule(), m_curve, values.cofactor, values.precompute,
+    TECSystemParams(std::shared_ptr<const Curve> curve, const Affine& G, const velkor::CurveValues& values)
+        : IECSystemParams(N, values.n, values.cofactor), m_curve(std::move(curve)),
+          m_group(G, reg(values.n), m_curve, values.cofactor, values.precompute,
                   values.storedTable(number(G.x), number(G.y))) {}
 
     void getBasePoint(Point& R) const override { R = point(m_group.getBaseElement()); }
@@ -69,7 +65,7 @@ public:
     }
     void mulCoordinates(Number& r, const Number& a, const Number& b) const override {
         Reg product;
-        m_baseField->modMul(reg(a), reg(b), product);
+        m_curve->mulCoordinates(reg(a), reg(b), product);
         r = number(product);
     }
 
@@ -107,27 +103,25 @@ private:
         return value;
     }
     /// Rebuilds a point that was loaded without y.
-    static int complete(const Curve& curve, IField<N>& baseField, Affine& P) {
+    static int complete(const Curve& curve, Affine& P) {
         if (P.form != 4)
             return curve.restore(P.x, P, P.form);
-        return P.IsReduced(baseField.getModule()) ? velkor::Ok : velkor::ErrNoSuchPoint;
+        return curve.isCoordinate(P.x) && curve.isCoordinate(P.y) ? velkor::Ok : velkor::ErrNoSuchPoint;
     }
 
-    const Field m_baseField;
-    const Field m_orderField;
     const std::shared_ptr<const Curve> m_curve;
     const TAdditiveGroup<N, Affine> m_group;
 };
 
-template <std::size_t N, class F>
-int TECSystemParams<N, F>::loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
-                                     bool prefixed) const {
+template <std::size_t N>
+int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
+                                  bool prefixed) const {
     if (prefixed && len == 0)
         return velkor::ErrBadLength;
     Affine P;
     if (const int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed))
         return code;
-    if (const int code = complete(*m_curve, *m_baseField, P))
+    if (const int code = complete(*m_curve, P))
         return code;
     std::shared_ptr<const Table> multiples;
     if (check) {
@@ -142,16 +136,15 @@ int TECSystemParams<N, F>::loadPoint(PublicPoint& Q, const void* data, std::size
     return velkor::Ok;
 }
 
-template <std::size_t N, class F>
-int TECSystemParams<N, F>::make(const velkor::CurveValues& values, Field baseField, Field orderField,
-                                std::shared_ptr<const Curve> curve, velkor::SharedCurve& out) {
+template <std::size_t N>
+int TECSystemParams<N>::make(const velkor::CurveValues& values, std::shared_ptr<const Curve> curve,
+                             velkor::SharedCurve& out) {
     Affine G;
     if (G.Load(values.basePoint, values.basePointLen, values.basePointPrefixed) != velkor::Ok)
         return velkor::ErrBadParamValue;
-    if (complete(*curve, *baseField, G) != velkor::Ok || curve->check(G) != velkor::Ok)
+    if (complete(*curve, G) != velkor::Ok || curve->check(G) != velkor::Ok)
         return velkor::ErrNoSuchPoint;
-    out = std::make_shared<const TECSystemParams>(std::move(baseField), std::move(orderField),
-                                                  std::move(curve), G, values);
+    out = std::make_shared<const TECSystemParams>(std::move(curve), G, values);
     return velkor::Ok;
 }
 

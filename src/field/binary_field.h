@@ -29,6 +29,8 @@ public:
     std::size_t degree() const { return modulus_.degree(); }
 
     static Element one() { return {{1}}; }
+    static void load(Element& r, const Limb* x) { std::copy_n(x, limbs, r.limb); }
+    static void store(Limb* x, const Element& a) { std::copy_n(a.limb, limbs, x); }
     static bool isZero(const Element& a) { return velkor::isZero(a.limb, limbs); }
     static void add(Element& r, const Element& a, const Element& b) {
 #pragma GCC unroll 16

@@ -112,6 +112,3 @@ void lucas(Limb* V, Limb* U, const Limb* P, const Limb* Q, const Limb* k, std::s
 }
 
 } // namespace velkor
-
-#define VELKOR_NUMBER_THEORY(N) template class TNumberTheory<N, TBigNum<N>>;
-VELKOR_CURVE_SIZES(VELKOR_NUMBER_THEORY)

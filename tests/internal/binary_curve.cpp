@@ -2,8 +2,7 @@
 
 #include "curve/binary_curve.h"
 #include "curve/group.h"
-#include "field/f2m_field.h"
-#include "field/prime_field.h"
+#include "exported/binary_field.h"
 #include "registers.h"
 #include "rng/fixed_data.h"
 #include "vectors.h"
@@ -15,21 +14,20 @@ namespace {
 template <std::size_t m>
 struct Curve {
     using Reg = TBigReg<m>;
-    using Equation = IEllipticCurveEquation<m, TBigPoly<m>>;
-    using Point = typename Equation::Affine;
+    using Point = WeierstrassPoint<m>;
     using Group = TAdditiveGroup<m, Point>;
 
     const BinaryCurveForm form;
     const bool a;
     const std::shared_ptr<IField<m>> base;
-    const std::shared_ptr<const Equation> curve;
+    const std::shared_ptr<const WeierstrassCurve<m>> curve;
     const Reg n;
     const Point G;
 
     explicit Curve(const Vector& v)
         : form(v.text("standard") == "DSTU4145" ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363),
-          a(v.number("a")), base(makeBinaryField(number<m>(v.text("f")))),
-          curve(makeBinaryCurve<m>(form, a, number<m>(v.text("b")), base.get(), nullptr)),
+          a(v.number("a")), base(std::make_shared<PolynomialField<m>>(number<m>(v.text("f")))),
+          curve(makeBinaryCurve<m>(form, base->getModule(), a, number<m>(v.text("b")))),
           n(number<m>(v.text("n"))), G(point(number<m>(v.text("x")), number<m>(v.text("y")))) {}
 
     static Point point(const Reg& x, const Reg& y) {
@@ -243,24 +241,12 @@ TEST(BinaryCurve, DrawsPoints) {
     });
 }
 
-TEST(BinaryCurve, PhiIsXOrItsResidue) {
-    forEachCurve([]<std::size_t m>(const Curve<m>& c, const Vector& v) {
-        const auto order = makePrimeField<m>(c.n);
-        const auto curve = makeBinaryCurve<m>(c.form, c.a, number<m>(v.text("b")), c.base.get(), order.get());
-        auto P = c.G, Q = c.G;
-        add(P.x.limb, c.n.limb, number<m>("5").limb, TBigReg<m>::width);
-        curve->phi(P, Q.y);
-        EXPECT_EQ(hex(Q.y), c.form == BinaryCurveForm::DSTU4145 ? hex(P.x) : "5");
-    });
-}
-
 /// A field and a curve that no standard has.
 TEST(BinaryCurve, TakesAnyPolynomial) {
-    using Curve = IEllipticCurveEquation<167, TBigPoly<167>>;
-    const auto field = makeBinaryField(number<167>("820000000000000000000000000000000000000001"));
-    const auto curve =
-        makeBinaryCurve<167>(BinaryCurveForm::DSTU4145, true, number<167>("b"), field.get(), nullptr);
-    Curve::Affine P, Q, R;
+    const auto curve = makeBinaryCurve<167>(BinaryCurveForm::DSTU4145,
+                                            number<167>("820000000000000000000000000000000000000001"), true,
+                                            number<167>("b"));
+    WeierstrassPoint<167> P, Q, R;
     CTestRand rng(0);
     const std::string bytes =
         "any bytes that are long enough for a few draws of an element of 167 bits, one of "
@@ -288,8 +274,16 @@ TEST(BinaryCurve, TakesAnyPolynomial) {
 }
 
 TEST(BinaryCurve, RefusesWhatIsNoCurve) {
-    const auto field = makeBinaryField(number<167>("800000000000000000000000000000000000000041"));
-    for (const char* b : {"0", "800000000000000000000000000000000000000000"})
-        EXPECT_EQ(makeBinaryCurve<167>(BinaryCurveForm::DSTU4145, true, number<167>(b), field.get(), nullptr),
-                  nullptr);
+    const std::string f = "800000000000000000000000000000000000000041",
+                      top = "800000000000000000000000000000000000000000";
+    const auto isCurve = [](const std::string& polynomial, const std::string& b) {
+        return makeBinaryCurve<167>(BinaryCurveForm::DSTU4145, number<167>(polynomial), true,
+                                    number<167>(b)) != nullptr;
+    };
+    EXPECT_TRUE(isCurve(f, "1"));
+    EXPECT_FALSE(isCurve(f, "0"));
+    EXPECT_FALSE(isCurve(f, top));
+    EXPECT_FALSE(isCurve("41", "1"));
+    EXPECT_FALSE(isCurve(top, "1")) << "divisible by x";
+    EXPECT_FALSE(isCurve("1" + f, "1"));
 }

@@ -1,8 +1,7 @@
 #include <bitset>
 #include <gtest/gtest.h>
 
-#include "field/f2m_field.h"
-#include "field/polynomial_theory.h"
+#include "exported/polynomial_theory.h"
 #include "rng/fixed_data.h"
 
 using namespace velkor;
@@ -161,10 +160,6 @@ template <std::size_t m, PolynomialSource source>
 void checkBoth(std::initializer_list<std::size_t> exponents) {
     checkField<m, source>(exponents, m + 1);
     checkField<m, fromCaller>(exponents, m + 1);
-    const Model model(exponents);
-    const auto field = makeBinaryField(toReg<TBigReg<m>>(model.f));
-    EXPECT_NE((dynamic_cast<TF2mField<m, TPolynomialReducer<m, source>, TBigPoly<m>>*>(field.get())),
-              nullptr);
 }
 
 } // namespace
@@ -194,17 +189,6 @@ TEST(BinaryField, AgreesWithItsModel) {
 TEST(BinaryField, TakesAnyPolynomialOfItsDegree) {
     checkField<163, fromCaller>({163, 99, 97, 3, 0}, 164);
     checkField<167, fromCaller>({167, 166, 165, 2, 0}, 168);
-    TBigReg<163> f{};
-    EXPECT_EQ(makeBinaryField(f), nullptr);
-    f[0] = 0xc9;
-    EXPECT_EQ(makeBinaryField(f), nullptr) << "degree 7";
-    f[2] = 1ul << 35;
-    EXPECT_NE(makeBinaryField(f), nullptr);
-    f[0] = 0xc8;
-    EXPECT_EQ(makeBinaryField(f), nullptr) << "divisible by x";
-    f[0] = 0xc9;
-    f[3] = 1;
-    EXPECT_EQ(makeBinaryField(f), nullptr) << "degree 192";
 }
 
 TEST(BinaryField, DrawsAndCutsRandomElements) {
@@ -228,13 +212,13 @@ TEST(BinaryField, DrawsAndCutsRandomElements) {
 
 TEST(PolynomialTheory, SolvesQuadraticEquationsAndTakesCubeRoots) {
     const Model model({283, 12, 7, 5, 0});
-    const auto field = makeBinaryField(toReg<TBigReg<283>>(model.f));
-    const TPolynomialTheory<283, TBigPoly<283>> theory(field.get());
+    PolynomialField<283> field(toReg<TBigReg<283>>(model.f));
+    const TPolynomialTheory<283, TBigPoly<283>> theory(&field);
     srand(2);
     int solved = 0;
     for (int i = 0; i < 20; ++i) {
         TBigReg<283> beta, z{{7}};
-        field->rand(beta);
+        field.rand(beta);
         const Model::Poly b = toPoly(beta);
         EXPECT_TRUE(theory.cubeRoot(beta, z));
         const Model::Poly root = toPoly(z);

@@ -2,19 +2,17 @@
 
 #include <velkor/params.h>
 
+#include "bignum/polynomial_reducer.h"
 #include "curve/binary_curve.h"
 #include "curve/edwards_params.h"
 #include "curve/group.h"
 #include "curve/prime_curve.h"
-#include "field/f2m_field.h"
-#include "field/prime_field.h"
 
 /// A curve of the library's tables with its base point, for tests and benchmarks.
 template <std::size_t N, class Point>
 struct NamedCurve {
     using Group = TAdditiveGroup<N, Point>;
 
-    std::shared_ptr<IField<N>> field;
     std::shared_ptr<const ICurveEquation<N, Point>> curve;
     Point G;
     TBigReg<N> n;
@@ -25,14 +23,12 @@ struct NamedCurve {
     }
 };
 
-template <std::size_t N, class F>
-NamedCurve<N, TAffineECPoint<N, F>>
-weierstrassCurve(std::shared_ptr<IField<N>> field, std::shared_ptr<const IEllipticCurveEquation<N, F>> curve,
-                 const SECCommonSystemParams& row) {
-    TAffineECPoint<N, F> G;
+template <std::size_t N>
+NamedCurve<N, velkor::WeierstrassPoint<N>>
+weierstrassCurve(std::shared_ptr<const velkor::WeierstrassCurve<N>> curve, const SECCommonSystemParams& row) {
+    velkor::WeierstrassPoint<N> G;
     G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen);
-    return {field, curve, G, velkor::tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen),
-            row.pPrecomp};
+    return {curve, G, velkor::tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen), row.pPrecomp};
 }
 
 template <std::size_t N>
@@ -40,26 +36,24 @@ auto primeCurve(const SECCommonSystemParams& row) {
     const auto p = velkor::tableNumber<N>(row.pBaseModule, row.nBaseModuleLen);
     auto a = p;
     a[0] += static_cast<unsigned long>(row.nA);
-    std::shared_ptr<IField<N>> field = velkor::makePrimeField<N>(p);
-    const auto b = velkor::tableNumber<N>(row.pB, row.nBLen);
-    return weierstrassCurve(field, velkor::makePrimeCurve<N>(a, b, field.get(), nullptr), row);
+    return weierstrassCurve(velkor::makePrimeCurve<N>(p, a, velkor::tableNumber<N>(row.pB, row.nBLen)), row);
 }
 
 template <std::size_t N>
 auto binaryCurve(const SECCommonSystemParams& row) {
-    auto field = velkor::makeBinaryField(velkor::tableNumber<N>(row.pBaseModule, row.nBaseModuleLen));
-    const auto b = velkor::tableNumber<N>(row.pB, row.nBLen);
     constexpr auto form = velkor::standardPolynomial(velkor::fromFIPS186, N).degree == N
                               ? velkor::BinaryCurveForm::IEEE1363
                               : velkor::BinaryCurveForm::DSTU4145;
-    return weierstrassCurve(field, velkor::makeBinaryCurve<N>(form, row.nA != 0, b, field.get(), nullptr),
-                            row);
+    return weierstrassCurve(
+        velkor::makeBinaryCurve<N>(form, velkor::tableNumber<N>(row.pBaseModule, row.nBaseModuleLen),
+                                   row.nA != 0, velkor::tableNumber<N>(row.pB, row.nBLen)),
+        row);
 }
 
 template <std::size_t N>
 NamedCurve<N, TRFC8032AffineEdCFpPoint<N>> edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
     TRFC8032AffineEdCFpPoint<N> G;
     G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
-    return {nullptr, velkor::rfc8032Group<N>()->curve, G,
-            velkor::tableNumber<N>(row.pNumModule, row.nNumModuleSize), row.pPrecomp};
+    return {velkor::rfc8032Group<N>()->curve, G, velkor::tableNumber<N>(row.pNumModule, row.nNumModuleSize),
+            row.pPrecomp};
 }

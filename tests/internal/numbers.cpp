@@ -2,9 +2,7 @@
 
 #include <map>
 
-#include "bignum/barrett.h"
-#include "bignum/mersenne.h"
-#include "bignum/number.h"
+#include "exported/reducer.h"
 #include "hostile.h"
 #include "vectors.h"
 

@@ -25,7 +25,7 @@ void expectLoad(std::size_t len, int first, bool prefixed, int code, int form, s
                                     << prefixed);
     Bytes in(len + 1, 1);
     in[0] = std::uint8_t(first);
-    TAffineECPoint<N, void> P;
+    WeierstrassPoint<N> P;
     memset(static_cast<void*>(&P), 0xAA, sizeof P);
     const auto before = P;
     ASSERT_EQ(P.Load(in.data(), len, prefixed), code);
@@ -70,7 +70,7 @@ TEST(Points, LoadForms) {
 }
 
 TEST(Points, LongCoordinates) {
-    TAffineECPoint<163, void> P;
+    WeierstrassPoint<163> P;
     Bytes x(41, 0), y(41, 0);
     x[20] = 7;
     EXPECT_EQ(P.Load(x.data(), x.size(), y.data(), y.size()), Ok);
@@ -89,7 +89,7 @@ TEST(Points, LongCoordinates) {
 }
 
 TEST(Points, Store) {
-    TAffineECPoint<160, void> P;
+    WeierstrassPoint<160> P;
     const Bytes x(20, 0x81), y(20, 2);
     ASSERT_EQ(P.Load(x.data(), 20, y.data(), 20), Ok);
     Bytes doubled(21, 3);

@@ -2,7 +2,7 @@
 
 #include "curve/group.h"
 #include "curve/prime_curve.h"
-#include "field/prime_field.h"
+#include "field/number_theory.h"
 #include "registers.h"
 #include "rng/fixed_data.h"
 #include "vectors.h"
@@ -14,16 +14,15 @@ namespace {
 template <std::size_t N>
 struct Sample {
     using Reg = TBigReg<N>;
-    using Equation = IEllipticCurveEquation<N, TBigNum<N>>;
-    using Point = typename Equation::Affine;
+    using Point = WeierstrassPoint<N>;
 
-    const std::unique_ptr<IField<N>> base, order;
-    const std::shared_ptr<const Equation> curve;
+    const Reg p, n;
+    const std::shared_ptr<const WeierstrassCurve<N>> curve;
     const Point G;
 
     explicit Sample(const Vector& v)
-        : base(makePrimeField(number<N>(v.text("p")))), order(makePrimeField(number<N>(v.text("n")))),
-          curve(makePrimeCurve(number<N>(v.text("a")), number<N>(v.text("b")), base.get(), order.get())),
+        : p(number<N>(v.text("p"))), n(number<N>(v.text("n"))),
+          curve(makePrimeCurve(p, number<N>(v.text("a")), number<N>(v.text("b")))),
           G(point(v.text("x"), v.text("y"))) {}
 
     static Point point(const std::string& x, const std::string& y) {
@@ -56,7 +55,7 @@ void forEachCurve(Test test) {
 TEST(PrimeCurve, Multiples) {
     forEachCurve([]<std::size_t N>(const Sample<N>& c, const Vector& v) {
         using Reg = TBigReg<N>;
-        const Reg n = c.order->getModule();
+        const Reg n = c.n;
         const TAdditiveGroup<N, typename Sample<N>::Point> comb(c.G, n, c.curve, 1, true, nullptr);
         auto minusG = c.G, twice = c.G;
         c.curve->neg(minusG);
@@ -133,11 +132,11 @@ TEST(PrimeCurve, RefusesWhatIsNoPoint) {
         EXPECT_EQ(c.curve->check(P), ErrNoSuchPoint);
         // The same residues, but not reduced.
         P = c.G;
-        add(P.x.limb, P.x.limb, c.base->getModule().limb, P.x.width);
+        add(P.x.limb, P.x.limb, c.p.limb, P.x.width);
         EXPECT_EQ(c.curve->check(P), ErrNoSuchPoint);
         EXPECT_EQ(c.curve->restore(P.x, P, 2), ErrNoSuchPoint);
         P = c.G;
-        add(P.y.limb, P.y.limb, c.base->getModule().limb, P.y.width);
+        add(P.y.limb, P.y.limb, c.p.limb, P.y.width);
         EXPECT_EQ(c.curve->check(P), ErrNoSuchPoint);
     });
 }
@@ -147,7 +146,7 @@ TEST(PrimeCurve, PointsWithXZero) {
     int found = 0;
     forEachCurve([&]<std::size_t N>(const Sample<N>& c, const Vector& v) {
         auto P = Sample<N>::point("0", "0"), Q = P, R = P;
-        if (!c.base->modSqrt(number<N>(v.text("b")), P.y))
+        if (!squareRoot(P.y.limb, number<N>(v.text("b")).limb, c.p.limb, P.y.value))
             return;
         ++found;
         EXPECT_EQ(c.curve->check(P), Ok);
@@ -165,9 +164,9 @@ TEST(PrimeCurve, PointsWithXZero) {
 
 // On y^2 = x^3 + 4 the point (0, 2) has order 3, so that tables of its multiples meet the neutral element.
 TEST(PrimeCurve, PointOfOrderThree) {
-    const auto field =
-        makePrimeField(number<256>("ffffffff00000001000000000000000000000000ffffffffffffffffffffffff"));
-    const auto curve = makePrimeCurve(number<256>("0"), number<256>("4"), field.get(), field.get());
+    const auto curve =
+        makePrimeCurve(number<256>("ffffffff00000001000000000000000000000000ffffffffffffffffffffffff"),
+                       number<256>("0"), number<256>("4"));
     const auto P = Sample<256>::point("0", "2");
     auto minusP = P, R = P;
     curve->neg(minusP);
@@ -178,22 +177,6 @@ TEST(PrimeCurve, PointOfOrderThree) {
         curve->mulAddPublic(P, k, minusP, number<256>("1"), R);
         EXPECT_EQ(text(R), multiples[(k[0] + 2) % 3]);
     }
-}
-
-TEST(PrimeCurve, PhiIsXModuloTheOrder) {
-    forEachCurve([]<std::size_t N>(const Sample<N>& c, const Vector& v) {
-        TBigReg<N> out;
-        auto P = c.G;
-        P.x = c.order->getModule();
-        c.curve->phi(P, out);
-        EXPECT_EQ(hex(out), "0");
-        P.x[0] -= 2;
-        c.curve->phi(P, out);
-        EXPECT_EQ(hex(out), hex(P.x));
-        P.x[0] += 5;
-        c.curve->phi(P, out);
-        EXPECT_EQ(hex(out), "3") << v.where;
-    });
 }
 
 TEST(PrimeCurve, RandomPointsComeFromTheGenerator) {

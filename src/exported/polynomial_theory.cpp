@@ -1,6 +1,4 @@
-#include "field/polynomial_theory.h"
-
-#include <velkor/export.h>
+#include "exported/polynomial_theory.h"
 
 template <std::size_t m>
 bool TPolynomialTheory<m, TBigPoly<m>>::sqe(const Reg& beta, Reg& z) const {

@@ -1,4 +1,4 @@
-#include "bignum/number.h"
+#include "exported/number.h"
 
 #define VELKOR_NUMBER(N)                                                                                     \
     template class TNumber<N>;                                                                               \

@@ -1,12 +1,7 @@
 #pragma once
 
-#include <memory>
-
-#include <velkor/export.h>
-
-#include "bignum/barrett.h"
-#include "bignum/mersenne.h"
-#include "field/field.h"
+#include "exported/field.h"
+#include "exported/reducer.h"
 
 namespace velkor {
 
@@ -73,15 +68,6 @@ public:
     unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
     void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
 };
-
-namespace velkor {
-
-/// GF(p) for an odd p of 65 to N bits, and of 225 bits in 224, as the order of secp224k1 is; null for any
-/// other p.
-template <std::size_t N>
-std::unique_ptr<IField<N>> makePrimeField(const TBigReg<N>& p);
-
-} // namespace velkor
 
 #define VELKOR_CURVE_FIELD(N) extern template class VELKOR_API TFpField<N, TBarrettReducer<N, TBigNum<N>>>;
 #define VELKOR_SHARING_FIELD(N)                                                                              \

@@ -1,4 +1,4 @@
-#include "field/prime_field.h"
+#include "exported/prime_field.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -7,7 +7,6 @@
 #include "bignum/modular.h"
 #include "bignum/montgomery.h"
 #include "bignum/random.h"
-#include "field/fips_primes.h"
 #include "field/number_theory.h"
 
 namespace velkor {
@@ -85,7 +84,7 @@ void PrimeField<N>::modPow(const Reg& a, const Reg& e, Reg& r) {
 
 template <std::size_t N>
 int PrimeField<N>::isQuadraticResidue(const Reg& a) {
-    return TNumberTheory<N, TBigNum<N>>::jacobiSymbol(a, this->getModule());
+    return jacobiSymbol(a.limb, modulus(), Reg::width);
 }
 
 template <std::size_t N>
@@ -109,22 +108,9 @@ int PrimeField<N>::rand(Reg& r) {
     return Ok;
 }
 
-template <std::size_t N>
-std::unique_ptr<IField<N>> makePrimeField(const TBigReg<N>& p) {
-    const std::size_t bits = bitLength(p.limb, p.width);
-    if (p[0] % 2 == 0 || bits <= limbBits || bits > N + (N == 224))
-        return nullptr;
-    if constexpr (N == 192 || N == 224 || N == 256 || N == 384 || N == 521)
-        if (std::equal(fipsPrime<N>.begin(), fipsPrime<N>.end(), p.limb) && p[p.value] == 0)
-            return std::make_unique<TFpField<N, TMersenneReducer<N, 0>>>(p);
-    return std::make_unique<TFpField<N, TBarrettReducer<N, TBigNum<N>>>>(p);
-}
-
 } // namespace velkor
 
-#define VELKOR_CURVE_FIELD(N)                                                                                \
-    template class TFpField<N, TBarrettReducer<N, TBigNum<N>>>;                                              \
-    template std::unique_ptr<IField<N>> velkor::makePrimeField(const TBigReg<N>& p);
+#define VELKOR_CURVE_FIELD(N) template class TFpField<N, TBarrettReducer<N, TBigNum<N>>>;
 #define VELKOR_SHARING_FIELD(N) template class TFpField<N, TBarrettReducer<N, TLargeNum<N>>>;
 #define VELKOR_SPECIAL_FIELD(kind, N, ...)                                                                   \
     template class TFpField<N, T##kind##MersenneReducer<N, __VA_ARGS__>>;

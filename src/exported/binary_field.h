@@ -1,39 +1,34 @@
 #pragma once
 
-#include <memory>
-#include <stdlib.h>
+#include <velkor/export.h>
 
-#include "common/draw.h"
 #include "common/memory.h"
+#include "exported/field.h"
 #include "field/binary_field.h"
-#include "field/field.h"
 
-template <std::size_t m, class Reducer, class Number>
-class TF2mField;
+namespace velkor {
 
-/// GF(2^d) in polynomial basis behind the common interface, d = m but for the fields of DSTU 7624 (m - 1).
-template <std::size_t m, velkor::PolynomialSource source>
-class TF2mField<m, TPolynomialReducer<m, source>, TBigPoly<m>> final : public IField<m>,
-                                                                       public TMemAligner<16> {
-    using Modulus = typename TPolynomialReducer<m, source>::Modulus;
-    using Field = velkor::BinaryField<Modulus>;
+/// GF(2^d) in polynomial basis behind the common interface, with registers of m bits.
+template <std::size_t m>
+class PolynomialField : public IField<m>, public TMemAligner<16> {
+    using Field = BinaryField<AnyPolynomial<TBigReg<m>::value>>;
     using Element = typename Field::Element;
 
 public:
     using typename IField<m>::Reg;
     using typename IField<m>::Word;
 
-    /// f is the field polynomial. It has a constant term, and is the standard's if a standard is named.
-    explicit TF2mField(const Reg& f) : module_(f), field_(Modulus(f.limb)) {}
+    /// f is the field polynomial. It has a constant term.
+    explicit PolynomialField(const Reg& f) : module_(f), field_(AnyPolynomial<Reg::value>(f.limb)) {}
 
     const Reg& getModule() override { return module_; }
     Word getModuleBitSize() override { return field_.degree() + 1; }
 
     void modReduce(const Reg& x, Reg& r) override {
-        velkor::Limb t[2 * Reg::value];
+        Limb t[2 * Reg::value];
         std::copy_n(x.limb, std::size(t), t);
         Element e;
-        field_.modulus().template reduce<2 * Reg::value * velkor::limbBits>(t);
+        field_.modulus().template reduce<2 * Reg::value * limbBits>(t);
         std::copy_n(t, Field::limbs, e.limb);
         store(r, e);
     }
@@ -59,7 +54,7 @@ public:
         store(r, e);
     }
     void modShl(const Reg& a, Reg& r) override { modMul(a, 2, r); }
-    void modShr(const Reg& a, Word n, Reg& r) override;
+    void modShr(const Reg& a, Word n, Reg& r) override { shiftRight(r.limb, a.limb, n, Reg::width); }
     void modShr(const Reg& a, Reg& r) override { modShr(a, 1, r); }
     void modAdd(const Reg& a, const Reg& b, Reg& r) override {
         for (std::size_t i = 0; i < Reg::width; ++i)
@@ -82,7 +77,7 @@ public:
     void modInverse(const Reg& a, Reg& r) override {
         Element e;
         field_.invert(e, load(a));
-        e.limb[0] |= velkor::Limb(Field::isZero(e));
+        e.limb[0] |= Limb(Field::isZero(e));
         store(r, e);
     }
     bool modSqrt(const Reg& a, Reg& r) override {
@@ -122,7 +117,7 @@ private:
         std::fill(r.limb + Field::limbs, r.limb + Reg::width, 0);
     }
     /// r = a^e. Time depends on e.
-    void pow(Element& r, const Element& a, const velkor::Limb* e, std::size_t n) const;
+    void pow(Element& r, const Element& a, const Limb* e, std::size_t n) const;
     /// Leaves the coefficients below the degree of f.
     void cut(Reg& r) const;
 
@@ -130,11 +125,32 @@ private:
     Field field_;
 };
 
-namespace velkor {
-
-/// GF(2^m) modulo f, with arithmetic of its own for the polynomials of the standards. Null unless f has
-/// degree m and a constant term.
-template <std::size_t m>
-std::shared_ptr<IField<m>> makeBinaryField(const TBigReg<m>& f);
-
 } // namespace velkor
+
+/// Number type of the binary fields and curves: polynomials over GF(2) in registers of m bits.
+template <std::size_t m>
+struct TBigPoly;
+
+/// Names the binary fields with registers of m bits by the source of their polynomial.
+template <std::size_t m, velkor::PolynomialSource source>
+struct TPolynomialReducer;
+
+/// The degree is m, but for the fields of DSTU 7624 (m - 1).
+template <std::size_t m, class Reducer, class Number>
+class TF2mField final : public velkor::PolynomialField<m> {
+    using velkor::PolynomialField<m>::PolynomialField;
+};
+
+// clang-format off
+#define VELKOR_BINARY_FIELDS(X) \
+    X(163, DSTU4145) X(167, DSTU4145) X(173, DSTU4145) X(179, DSTU4145) X(191, DSTU4145) X(233, DSTU4145) \
+    X(257, DSTU4145) X(307, DSTU4145) X(367, DSTU4145) X(431, DSTU4145) \
+    X(163, FIPS186) X(233, FIPS186) X(283, FIPS186) X(409, FIPS186) X(571, FIPS186) \
+    X(129, DSTU7624) X(257, DSTU7624) X(513, DSTU7624) \
+    X(163, Caller) X(167, Caller) X(173, Caller) X(179, Caller) X(191, Caller) X(233, Caller) X(257, Caller) \
+    X(283, Caller) X(307, Caller) X(367, Caller) X(409, Caller) X(431, Caller) X(571, Caller)
+// clang-format on
+#define VELKOR_BINARY_FIELD(m, source)                                                                       \
+    extern template class VELKOR_API TF2mField<m, TPolynomialReducer<m, velkor::from##source>, TBigPoly<m>>;
+VELKOR_BINARY_FIELDS(VELKOR_BINARY_FIELD)
+#undef VELKOR_BINARY_FIELD

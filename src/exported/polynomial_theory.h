@@ -1,7 +1,6 @@
 #pragma once
 
-#include "bignum/polynomial_reducer.h"
-#include "field/field.h"
+#include "exported/binary_field.h"
 
 template <std::size_t m, class Number>
 class TPolynomialTheory;

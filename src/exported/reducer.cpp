@@ -1,0 +1,9 @@
+#include "exported/reducer.h"
+
+#define VELKOR_CURVE_REDUCER(N) template class TBarrettReducer<N, TBigNum<N>>;
+#define VELKOR_LARGE_REDUCER(N) template class TBarrettReducer<N, TLargeNum<N>>;
+#define VELKOR_SPECIAL_REDUCER(kind, ...) template class T##kind##MersenneReducer<__VA_ARGS__>;
+VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
+VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_MERSENNE_REDUCERS(VELKOR_SPECIAL_REDUCER)

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <algorithm>
+#include <iterator>
+
+#include <velkor/export.h>
+
+#include "bignum/barrett.h"
+#include "common/check.h"
+#include "common/memory.h"
+#include "exported/number.h"
+
+/// Reduction by a fixed modulus. Fields and rings derive from their reducer, so its modulus is theirs. T, the
+/// number type that the field computes with, only tells the instances apart.
+template <std::size_t N, class T>
+class IReducer {
+public:
+    /// r = x mod the modulus, for every x of double width. Writes the single width of r, which may be x.
+    virtual void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const = 0;
+    virtual ~IReducer() {}
+};
+
+/// Reduction by any modulus.
+template <std::size_t N, class T>
+class TBarrettReducer : public IReducer<N, T>, public TMemAligner<16> {
+public:
+    /// Whether m can be a modulus: not zero and without a carry limb. Whoever takes a modulus from a caller
+    /// asks first.
+    static bool acceptable(const TBigReg<N>& m) {
+        return m[m.value] == 0 && !velkor::isZero(m.limb, m.value);
+    }
+
+    explicit TBarrettReducer(const TBigReg<N>& m)
+        : m_nModuleBitSize(velkor::bitLength(m.limb, m.width)), m_nK(velkor::limbsFor(m_nModuleBitSize)) {
+        velkor::check(acceptable(m), "acceptable(m)");
+        std::copy_n(m.limb, m.width, m_module.limb);
+        velkor::barrettConstant(m_mu.limb, m.limb, m_nK);
+    }
+    ~TBarrettReducer() override {
+        velkor::wipe(m_mu);
+        velkor::wipe(m_module);
+    }
+
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override {
+        velkor::barrettReduce(r.limb, x.limb, 2 * x.value, m_module.limb, m_mu.limb, m_nK);
+        for (std::size_t i = m_nK; i < r.width; ++i)
+            r[i] = 0;
+    }
+
+protected:
+    TBigReg<N> m_module = {};
+    unsigned long m_nModuleBitSize;
+    unsigned long m_nK;   ///< k, the number of limbs of the modulus
+    TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m)
+};
+
+/// Reduction by 2^N - c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU 9041.
+template <std::size_t N, unsigned t, unsigned c>
+class TGMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
+    using TBarrettReducer<N, TBigNum<N>>::TBarrettReducer;
+};
+
+/// Reduction by the prime of FIPS 186 with N bits.
+template <std::size_t N, unsigned>
+class TMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
+    using TBarrettReducer<N, TBigNum<N>>::TBarrettReducer;
+};
+
+// clang-format off
+/// The fields of DSTU 9041, of RFC 7748 and RFC 8032, of Poly1305, and of FIPS 186.
+#define VELKOR_MERSENNE_REDUCERS(X) \
+    X(G, 256, 1, 435) X(G, 256, 1, 587) X(G, 256, 1, 923) X(G, 256, 1, 1299) X(G, 256, 1, 1539) \
+    X(G, 384, 1, 2147) X(G, 384, 1, 3819) X(G, 384, 1, 4283) X(G, 384, 1, 7275) X(G, 384, 1, 7467) \
+    X(G, 512, 1, 875) X(G, 512, 1, 1827) X(G, 512, 1, 3459) X(G, 512, 1, 4475) X(G, 512, 1, 6579) \
+    X(G, 768, 1, 9659) X(G, 768, 1, 10923) X(G, 768, 1, 12963) X(G, 768, 1, 15963) X(G, 768, 1, 22467) \
+    X(G, 255, 0, 19) X(G, 448, 0, 0) X(G, 130, 0, 5) \
+    X(, 192, 0) X(, 224, 0) X(, 256, 0) X(, 384, 0) X(, 521, 0)
+// clang-format on
+
+#define VELKOR_CURVE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TBigNum<N>>;
+#define VELKOR_LARGE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TLargeNum<N>>;
+#define VELKOR_SPECIAL_REDUCER(kind, ...)                                                                    \
+    extern template class VELKOR_API T##kind##MersenneReducer<__VA_ARGS__>;
+VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
+VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_MERSENNE_REDUCERS(VELKOR_SPECIAL_REDUCER)
+#undef VELKOR_CURVE_REDUCER
+#undef VELKOR_LARGE_REDUCER
+#undef VELKOR_SPECIAL_REDUCER
