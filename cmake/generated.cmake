@@ -16,3 +16,11 @@ foreach(kind weierstrass edwards)
     DEPENDS ${data} tools/${kind}_tables.cmake velkor_comb_table)
   target_sources(velkor_objects PRIVATE ${GENERATED}/${kind}_tables.cpp)
 endforeach()
+
+set(data ${PROJECT_SOURCE_DIR}/src/selftest/known_answers.vec)
+add_custom_command(
+  OUTPUT ${GENERATED}/known_answers.h ${GENERATED}/known_answers.cpp
+  COMMAND ${CMAKE_COMMAND} -D DATA=${data} -D OUT=${GENERATED}/known_answers -P ${PROJECT_SOURCE_DIR}/tools/known_answers.cmake
+  DEPENDS ${data} tools/known_answers.cmake)
+target_sources(velkor_objects PRIVATE ${GENERATED}/known_answers.h ${GENERATED}/known_answers.cpp)
+target_include_directories(velkor_objects PUBLIC ${GENERATED})

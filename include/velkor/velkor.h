@@ -13,5 +13,6 @@
 #include <velkor/params.h>
 #include <velkor/password.h>
 #include <velkor/random.h>
+#include <velkor/selftest.h>
 #include <velkor/signature.h>
 #include <velkor/status.h>

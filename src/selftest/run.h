@@ -1,0 +1,70 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <stdlib.h>
+
+#include <velkor/status.h>
+
+#include "selftest/case.h"
+
+/// One procedure for each sort of case. It uses the library as a caller does and throws a Failure when an
+/// answer is not the known one.
+namespace velkor {
+
+struct Failure {};
+
+void runCipher(const Case&);
+void runHash(const Case&);
+void runMac(const Case&);
+void runDerivation(const Case&);
+void runPasswordEncryption(const Case&);
+void runPasswordMac(const Case&);
+
+inline void require(bool holds) {
+    if (!holds)
+        throw Failure();
+}
+
+/// The code of one step. What an object does not support, its answer need not show.
+inline void must(int code) { require(code == Ok || code == ErrNotSupported); }
+
+inline void equal(Bytes computed, Bytes expected) { require(std::ranges::equal(computed, expected)); }
+
+struct Destroy {
+    void operator()(auto* object) const { object->Destroy(); }
+};
+template <class I>
+using Owned = std::unique_ptr<I, Destroy>;
+
+/// What a factory, or an operation that creates, hands out through its last argument.
+template <class I, class Factory, class... Args>
+Owned<I> make(Factory factory, Args... args) {
+    I* object = nullptr;
+    const int code = std::invoke(factory, args..., &object);
+    Owned<I> owned(object);
+    require(code == Ok && object);
+    return owned;
+}
+
+/// The S-boxes and matrices that the library starts with, by the name in a case.
+Bytes defaultTable(std::string_view name);
+
+/// Sets the spec parameters of a case in its order: param2.11 is number 2 in format 11, table0 is number 0
+/// from a table of the library.
+void setParams(auto& object, const Case& c) {
+    for (const auto& [name, value] : c) {
+        const bool table = name.starts_with("table");
+        if (!table && !name.starts_with("param"))
+            continue;
+        char* end;
+        const auto number = unsigned(strtoul(name.data() + 5, &end, 10));
+        const auto format = *end == '.' ? unsigned(strtoul(end + 1, nullptr, 10)) : 0;
+        const Bytes set =
+            table ? defaultTable({reinterpret_cast<const char*>(value.data()), value.size()}) : value;
+        must(object.SetSpecParam(number, set.data(), set.size(), format));
+    }
+}
+
+} // namespace velkor

@@ -1,0 +1,35 @@
+#include <gtest/gtest.h>
+
+#include "known_answers.h"
+
+using namespace velkor;
+
+// A case that passes whatever the library computes would be worth nothing.
+TEST(KnownAnswers, FailWhenOneBitDiffers) {
+    const struct {
+        const char *table, *answer;
+    } sorts[] = {
+        {CCryptTestAes::s_cbcTCase, "out"},      {CCryptWrapTestDSTU76242014::s_kwTCase, "out"},
+        {GCMCryptTestAes::s_gcmTCase, "out"},    {CHashTestSHA2::s_hash256TCase, "out"},
+        {CHMacTestSHA2::s_hmac256TCase, "tag"},  {CCCMCryptTestAes::s_ccmTCase, "tag"},
+        {CKDFTestKDF2::m_asTestData, "key"},     {CPBESTestPBES2::m_asTestData, "out"},
+        {CPBMACTestPBMAC1::m_asTestData, "tag"},
+    };
+    for (const auto& [table, answer] : sorts) {
+        EXPECT_TRUE(pass({table}));
+        const char* end = table;
+        std::vector<std::size_t> places; // the last byte of each answer
+        while (*end) {
+            const Bytes value = Case(end)[answer];
+            if (!value.empty())
+                places.push_back(std::size_t(reinterpret_cast<const char*>(&value.back()) - table));
+        }
+        std::string copy(table, end + 1);
+        ASSERT_FALSE(places.empty());
+        for (const std::size_t place : places) {
+            copy[place] ^= 1;
+            EXPECT_FALSE(pass({copy.c_str()})) << copy.substr(0, 20) << " at " << place;
+            copy[place] ^= 1;
+        }
+    }
+}
