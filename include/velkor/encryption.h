@@ -63,8 +63,7 @@ protected:
     virtual ~IEPublicKey() {}
 };
 
-/// Makes an empty private key for DSTU 9041:2020, one function for each of its five parameter sets. The
-/// README tells which sets have a base point of this library's own choice and so do not interoperate.
+/// Makes an empty private key for DSTU 9041:2020, one function for each of its five parameter sets.
 ///
 /// algId: encryptionId(alg::DSTU9041_SET1, alg::DSTU7624_256_256) for 256 and 384 bits, with
 /// alg::DSTU7624_512_512 for 512 and 768 bits, and the set of the function. rng: draws keys and the secret
