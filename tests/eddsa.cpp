@@ -262,10 +262,7 @@ TEST(EdDSA, KeysComeBackInEveryFormat) {
             EXPECT_EQ(bytes.size(), (format < 2 ? 2 * coordinate : encoding) + format % 2);
             Handle<IDSPublicKey> key;
             ASSERT_EQ(keys.signer->GetPublicKey(key.out()), Ok);
-            Bytes input = bytes;
-            if (format == 3) // written as 0, which Load does not take for a prefix
-                input[0] = 2;
-            ASSERT_EQ(key->Load(input.data(), input.size(), true, format % 2 == 1), Ok);
+            ASSERT_EQ(key->Load(bytes.data(), bytes.size(), true, format % 2 == 1), Ok);
             keys.set(*key);
             EXPECT_EQ(verify(*key, message, signature), Ok);
         }

@@ -86,17 +86,14 @@ inline void decryptBlocks(const Dstu7624Layers& forward, const Dstu7624Layers& i
         for (int lane = 0; lane < lanes; ++lane)
             mix<nb, -1>(table, blocks[lane], inverseKeys[i]);
     }
-    for (auto& s : blocks) {
-        Word last[nb];
-        for (int j = 0; j < nb; ++j) {
-            last[j] = 0;
+    // Straight to out: the stack keeps no plaintext.
+    for (auto& s : blocks)
+        for (int j = 0; j < nb; ++j, out += sizeof(Word)) {
+            Word last = 0;
             for (int r = 0; r < 8; ++r)
-                last[j] |= Word(inverse.sboxes()[r % 4][byteOf(s[source<nb, -1>(j, r)], r)]) << 8 * r;
+                last |= Word(inverse.sboxes()[r % 4][byteOf(s[source<nb, -1>(j, r)], r)]) << 8 * r;
+            store(out, last - keys[0][j]);
         }
-        for (int j = 0; j < nb; ++j)
-            s[j] = last[j] - keys[0][j];
-    }
-    memcpy(out, blocks, sizeof blocks);
 }
 
 /// Calls crypt<lanes>(out, in) over n blocks, with two of them side by side where they are short: that hides

@@ -178,8 +178,10 @@ public:
 template <std::size_t N>
 std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>> velkor::rfc8032Group() {
     const auto& row = g_aRFC8032EdCSystemParams[N == 448];
-    static const auto group = std::make_shared<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>>(
-        row, std::make_shared<const TFpRFC8032EdwardsCurveEquation<N>>(row), true);
+    using Group = EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>;
+    // Never freed: threads and late destructors may use it while the process ends.
+    static const auto& group = *new std::shared_ptr<const Group>(std::make_shared<const Group>(
+        row, std::make_shared<const TFpRFC8032EdwardsCurveEquation<N>>(row), true));
     return group;
 }
 

@@ -4,7 +4,7 @@
 
 namespace velkor {
 
-/// A compressed point is y with the lowest bit of x on top, the encoding of RFC 8032, with or without prefix.
+/// A compressed point is y with the lowest bit of x on top, the encoding of RFC 8032, with or without a prefix of 0.
 constexpr PointFormat rfc8032Format(std::size_t bits) {
     const std::size_t bytes = (bits + 7) / 8, encoding = bits / 8 + 1;
     return {.bytes = bytes,
@@ -15,7 +15,8 @@ constexpr PointFormat rfc8032Format(std::size_t bits) {
             .pairFrom = bits / 4,
             .packedBits = 8 * encoding,
             .packedBytes = encoding,
-            .bodyBytes = encoding};
+            .bodyBytes = encoding,
+            .zeroPrefix = true};
 }
 
 /// A compressed point is 2x plus the lowest bit of y, or x after a prefix of 2 plus that bit.

@@ -53,7 +53,7 @@ int PointFormat::load(Fields to, const unsigned char* in, std::size_t len, bool 
             return ErrBadLength;
         return load(to, body, half, body + half, half);
     }
-    if (form == 2 || form == 3) {
+    if (form == 2 || form == 3 || (zeroPrefix && prefixed && form == 0 && bodyLen == bodyBytes)) {
         if (bodyLen == 0 || bodyLen > longestBody || !fits(body, bodyLen, bodyBits))
             return ErrBadLength;
         return put(to, form, body, bodyLen, nullptr, 0);

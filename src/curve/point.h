@@ -20,6 +20,7 @@ struct PointFormat {
     std::size_t packedBits;  ///< of a compressed point without prefix
     std::size_t packedBytes; ///< of the same on output
     std::size_t bodyBytes;   ///< of a compressed point after its prefix on output
+    bool zeroPrefix = false; ///< compressed points have the prefix 0
 
     struct Fields {
         unsigned char& form;

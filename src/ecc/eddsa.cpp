@@ -372,7 +372,7 @@ int TEdDSASigner<N>::Clone(IDSPrivateKey** ppPrivateKey) const {
         copy->m_bPrivateKey = m_bPrivateKey;
         copy->m_encodedA = m_encodedA;
         copy->m_bPublicKey = m_bPublicKey;
-        copy->m_bFits = m_bFits;
+        copy->m_bFits = m_bFits.load();
     }
     *ppPrivateKey = copy;
     return code;

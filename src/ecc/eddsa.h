@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <initializer_list>
 #include <memory>
 #include <span>
@@ -137,7 +138,8 @@ private:
     bool m_bPrivateKey = false;
     Reg m_encodedA = {};
     bool m_bPublicKey = false;
-    bool m_bFits = false; ///< the public key is known to belong to the private key
+    /// The public key is known to belong to the private key. Several threads may find that out at once.
+    std::atomic<bool> m_bFits = false;
 };
 
 extern template class TEdDSASigner<255>;
