@@ -256,7 +256,7 @@ TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
 
 TEST(Cipher, MatchesKnownAnswers) {
     std::mt19937 random(1);
-    for (const auto& file : std::filesystem::directory_iterator(VECTOR_DIR)) {
+    for (const auto& file : std::filesystem::directory_iterator(vectorDirectory)) {
         const std::string name = file.path().filename();
         if (name.rfind("cipher_", 0) != 0)
             continue;
