@@ -43,40 +43,44 @@ inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexc
     return difference == 0;
 }
 
-/// Bytes that are wiped when they are replaced or released. Allocation failures throw std::bad_alloc.
-class SecureBuffer {
+/// An array that is wiped when it is replaced or released. Allocation failures throw std::bad_alloc.
+template <class T>
+    requires std::is_trivially_copyable_v<T>
+class SecureArray {
 public:
-    SecureBuffer() = default;
-    explicit SecureBuffer(std::size_t size) : data_(size ? new unsigned char[size]() : nullptr), size_(size) {}
-    SecureBuffer(const void* data, std::size_t size) : SecureBuffer(size) {
+    SecureArray() = default;
+    explicit SecureArray(std::size_t size) : data_(size ? new T[size]() : nullptr), size_(size) {}
+    SecureArray(const void* data, std::size_t size) : SecureArray(size) {
         if (size)
-            memcpy(data_, data, size);
+            memcpy(data_, data, size * sizeof(T));
     }
-    SecureBuffer(const SecureBuffer& other) : SecureBuffer(other.data_, other.size_) {}
-    SecureBuffer(SecureBuffer&& other) noexcept { swap(other); }
-    SecureBuffer& operator=(SecureBuffer other) noexcept {
+    SecureArray(const SecureArray& other) : SecureArray(other.data_, other.size_) {}
+    SecureArray(SecureArray&& other) noexcept { swap(other); }
+    SecureArray& operator=(SecureArray other) noexcept {
         swap(other);
         return *this;
     }
-    ~SecureBuffer() {
+    ~SecureArray() {
         if (data_)
-            wipe(data_, size_);
+            wipe(data_, size_ * sizeof(T));
         delete[] data_;
     }
 
-    unsigned char* data() noexcept { return data_; }
-    const unsigned char* data() const noexcept { return data_; }
+    T* data() noexcept { return data_; }
+    const T* data() const noexcept { return data_; }
     std::size_t size() const noexcept { return size_; }
     bool empty() const noexcept { return size_ == 0; }
-    void swap(SecureBuffer& other) noexcept {
+    void swap(SecureArray& other) noexcept {
         std::swap(data_, other.data_);
         std::swap(size_, other.size_);
     }
 
 private:
-    unsigned char* data_ = nullptr;
+    T* data_ = nullptr;
     std::size_t size_ = 0;
 };
+
+using SecureBuffer = SecureArray<unsigned char>;
 
 } // namespace velkor
 
