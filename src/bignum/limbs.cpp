@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "bignum/fixed.h"
+#include "bignum/panel.h"
 
 namespace velkor {
 namespace {
 
 /// Even lengths from these on are halved: three products of half the length cost less than four.
-constexpr std::size_t karatsubaMul = 24, karatsubaSqr = 40;
+constexpr std::size_t karatsubaMul = 48, karatsubaSqr = 64;
 
 /// r = |a - b|; returns a mask of ones where a < b.
 Limb difference(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
@@ -41,7 +42,13 @@ void addMiddle(Limb* r, Limb* scratch, Limb negative, std::size_t n) {
 void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
     if (n < karatsubaMul) {
         std::fill_n(r, n, 0);
-        for (std::size_t i = 0; i < n; ++i)
+        std::size_t i = 0;
+        for (; i + 4 <= n; i += 4) {
+            Window window;
+            window.addRows(r + i, a, n, b + i);
+            window.store(r + i + n);
+        }
+        for (; i < n; ++i)
             r[i + n] = addMul(r + i, a, b[i], n);
     } else if (n % 2 == 1) {
         // The even part, then the row and column of the top limbs.
@@ -58,15 +65,34 @@ void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
     }
 }
 
+/// For n < karatsubaSqr. A product a_i a_j with i < j counts twice, so the limbs after each four come from 2a.
+void sqrShort(Limb* r, const Limb* a, std::size_t n) {
+    Limb twice[karatsubaSqr];
+    for (std::size_t i = n; i > 2; i -= 2) // all but twice[0] and perhaps [1], which are not used
+        pairAt(twice + i - 2) = pairAt(a + i - 2) << 1 | pairAt(a + i - 3) >> 63;
+    std::fill_n(r, n, 0);
+    Limb carry = 0; // into r[i + n]
+    std::size_t i = 0;
+    for (; i + 4 <= n; i += 4) {
+        const Limb* const four = a + i;
+        Limb top = 0;
+        Window window;
+        window.addRows(r + 2 * i, four, 4, four);
+        if (i + 4 < n) {
+            twice[i + 4] = a[i + 4] << 1; // without the bit from below, which is in four
+            window.addRows(r + 2 * i + 4, twice + i + 4, n - i - 4, four);
+            top = a[n - 1] >> 63;
+        }
+        window.add(four, maskOf(top), carry);
+        window.store(r + i + n);
+    }
+    for (std::size_t j = i; j < n; ++j)
+        r[j + n] = addCarry(addMul(r + i + j, a + i, a[j], n - i), 0, carry);
+}
+
 void sqr(Limb* r, const Limb* a, std::size_t n, Limb* scratch) {
     if (n < karatsubaSqr) {
-        // The products a_i a_j with i < j, then twice their sum with the squares.
-        std::fill_n(r, n, 0);
-        for (std::size_t i = 0; i < n; ++i)
-            r[i + n] = addMul(r + 2 * i + 1, a + i + 1, a[i], n - 1 - i);
-        Limb carry = 0, shifted = 0;
-        for (std::size_t i = 0; i < n; ++i)
-            addSquare(r + 2 * i, a[i], carry, shifted);
+        sqrShort(r, a, n);
     } else if (n % 2 == 1) {
         sqr(r, a, n - 1, scratch);
         r[2 * n - 2] = addMul(r + n - 1, a, a[n - 1], n - 1);
@@ -163,12 +189,12 @@ Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n) {
 }
 
 void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
-    Limb scratch[2 * maxLimbs];
+    Limb scratch[2 * n];
     mul(r, a, b, n, scratch);
 }
 
 void sqr(Limb* r, const Limb* a, std::size_t n) {
-    Limb scratch[2 * maxLimbs];
+    Limb scratch[2 * n];
     sqr(r, a, n, scratch);
 }
 

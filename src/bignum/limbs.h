@@ -70,9 +70,17 @@ inline Limb subWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
     return w;
 }
 
+/// Two limbs anywhere in memory, for the operations without carries.
+using LimbPair [[gnu::vector_size(16), gnu::aligned(8), gnu::may_alias]] = Limb;
+inline LimbPair& pairAt(Limb* a) { return *reinterpret_cast<LimbPair*>(a); }
+inline const LimbPair& pairAt(const Limb* a) { return *reinterpret_cast<const LimbPair*>(a); }
+
 /// r = mask ? a : b for a mask of all ones or zero.
 inline void select(Limb* r, const Limb* a, const Limb* b, Limb mask, std::size_t n) {
-    for (std::size_t i = 0; i < n; ++i)
+    std::size_t i = 0;
+    for (; i + 2 <= n; i += 2)
+        pairAt(r + i) = pairAt(b + i) ^ (mask & (pairAt(a + i) ^ pairAt(b + i)));
+    if (i < n)
         r[i] = b[i] ^ (mask & (a[i] ^ b[i]));
 }
 
@@ -107,9 +115,9 @@ inline std::size_t bitLength(const Limb* a, std::size_t n) {
     return n == 0 ? 0 : n * limbBits - std::size_t(__builtin_clzl(a[n - 1]));
 }
 
-/// r = t - p if top 2^(64n) + t >= p, else t, for n <= maxLimbs.
+/// r = t - p if top 2^(64n) + t >= p, else t.
 inline void reduceOnce(Limb* r, const Limb* t, Limb top, const Limb* p, std::size_t n) {
-    Limb difference[maxLimbs];
+    Limb difference[n];
     const Limb borrow = sub(difference, t, p, n);
     select(r, t, difference, maskOf(top < borrow), n);
 }

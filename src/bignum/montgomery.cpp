@@ -3,56 +3,80 @@
 #include <algorithm>
 
 #include "bignum/division.h"
+#include "bignum/panel.h"
 #include "common/memory.h"
 
 namespace velkor {
 namespace {
 
-/// r = a^e for a in Montgomery form and e > 0, one bit at a time.
-void powerPublic(Limb* r, const Limb* a, Limb e, const Limb* m, Limb k, std::size_t n) {
-    std::copy_n(a, n, r);
-    for (int i = 62 - __builtin_clzl(e); i >= 0; --i) {
-        montgomerySqr(r, r, m, k, n);
-        if (e >> i & 1)
-            montgomeryMul(r, r, a, m, k, n);
-    }
+/// Adds to t, of n + 4 limbs, the multiple of m that makes the lowest four zero, which are not written. top
+/// carries from one call to the next.
+void clearFour(Limb* t, const Limb* m, Limb k, Limb& top, std::size_t n) {
+    Limb q[4];
+    Column sum;
+    const auto clear = [&](std::size_t i) {
+        q[i] = sum.low * k;
+        sum.addProduct(q[i], m[0]);
+        sum.next();
+    };
+    sum.add(t[0]);
+    clear(0);
+    sum.add(t[1]);
+    sum.addProduct(q[0], m[1]);
+    clear(1);
+    sum.add(t[2]);
+    sum.addProduct(q[0], m[2]);
+    sum.addProduct(q[1], m[1]);
+    clear(2);
+    sum.add(t[3]);
+    sum.addProduct(q[0], m[3]);
+    sum.addProduct(q[1], m[2]);
+    sum.addProduct(q[2], m[1]);
+    clear(3);
+    Window window;
+    sum.addProduct(q[1], m[3]);
+    sum.addProduct(q[2], m[2]);
+    sum.addProduct(q[3], m[1]);
+    window.w0 = sum.next();
+    sum.addProduct(q[2], m[3]);
+    sum.addProduct(q[3], m[2]);
+    window.w1 = sum.next();
+    sum.addProduct(q[3], m[3]);
+    window.w2 = sum.next();
+    window.w3 = sum.low;
+    window.addRows(t + 4, m + 4, n - 4, q);
+    window.add(t + n, ~Limb(0), top);
+    window.store(t + n);
 }
 
-/// The same for any e and a fixed window: four or five squarings for every product, and each product reads
-/// the whole table.
-void powerSecret(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, const Limb* m,
-                 Limb k, std::size_t n) {
-    constexpr std::size_t window = 5, entries = 1 << window;
-    Limb table[entries * maxLimbs], factor[maxLimbs]; // a^i from limb n i on
-    std::copy_n(one, n, table);
-    for (std::size_t i = 1; i < entries; ++i)
-        montgomeryMul(table + i * n, table + (i - 1) * n, a, m, k, n);
-
-    std::copy_n(one, n, r);
-    for (std::size_t digit = (eLimbs * limbBits + window - 1) / window; digit-- > 0;) {
-        const std::size_t limb = digit * window / limbBits, shift = digit * window % limbBits;
-        Limb index = e[limb] >> shift;
-        if (shift > limbBits - window && limb + 1 < eLimbs)
-            index |= e[limb + 1] << (limbBits - shift);
-        index %= entries;
-        std::fill_n(factor, n, 0);
-        for (std::size_t i = 0; i < entries; ++i) {
-            const Limb mask = maskOf(i == index);
-            for (std::size_t j = 0; j < n; ++j)
-                factor[j] |= table[i * n + j] & mask;
-        }
-        for (std::size_t i = 0; i < window; ++i)
-            montgomerySqr(r, r, m, k, n);
-        montgomeryMul(r, r, factor, m, k, n);
+/// Reads limbs from one of the entries of n limbs in a way that looks at all of them alike.
+template <std::size_t pairs>
+void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
+    LimbPair sum[pairs] = {};
+    for (std::size_t i = 0; i < entries; ++i, table += n) {
+        const LimbPair mask = LimbPair{} + maskOf(i == index);
+#pragma GCC unroll 4
+        for (std::size_t j = 0; j < pairs; ++j)
+            sum[j] |= pairAt(table + 2 * j) & mask;
     }
-    wipe(table, entries * n * sizeof(Limb));
-    wipe(factor, n * sizeof(Limb));
+#pragma GCC unroll 4
+    for (std::size_t j = 0; j < pairs; ++j)
+        pairAt(r + 2 * j) = sum[j];
+}
+
+/// r = the entry at that index. For an odd n, r and the table have a limb more than they need.
+void readEntry(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
+    std::size_t j = 0;
+    for (; j + 8 <= n; j += 8)
+        readPairs<4>(r + j, table + j, entries, index, n);
+    for (; j < n; j += 2)
+        readPairs<1>(r + j, table + j, entries, index, n);
 }
 
 } // namespace
 
 void montgomerySquare(Limb* r, const Limb* m, std::size_t n) {
-    Limb square[2 * maxLimbs];
+    Limb square[2 * n];
     // R mod m first, as R^2 itself has one limb too many.
     std::fill_n(square, n, 0);
     square[n] = 1;
@@ -62,41 +86,90 @@ void montgomerySquare(Limb* r, const Limb* m, std::size_t n) {
 
 void montgomeryReduce(Limb* r, Limb* t, const Limb* m, Limb k, std::size_t n) {
     Limb top = 0;
-    for (std::size_t i = 0; i < n; ++i)
+    std::size_t i = 0;
+    for (; i + 4 <= n; i += 4)
+        clearFour(t + i, m, k, top, n);
+    for (; i < n; ++i)
         t[i + n] = addCarry(t[i + n], addMul(t + i, m, t[i] * k, n), top);
-    reduceOnce(r, t + n, top, m, n);
+    const Limb borrow = sub(r, t + n, m, n);
+    select(r, t + n, r, maskOf(top < borrow), n);
 }
 
 void montgomeryMul(Limb* r, const Limb* a, const Limb* b, const Limb* m, Limb k, std::size_t n) {
-    Limb t[2 * maxLimbs];
+    Limb t[2 * n];
     mul(t, a, b, n);
     montgomeryReduce(r, t, m, k, n);
 }
 
 void montgomerySqr(Limb* r, const Limb* a, const Limb* m, Limb k, std::size_t n) {
-    Limb t[2 * maxLimbs];
+    Limb t[2 * n];
     sqr(t, a, n);
     montgomeryReduce(r, t, m, k, n);
 }
 
+void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, const Limb* m,
+                     Limb k, std::size_t n) {
+    // A fixed window: five squarings for every product, and each product reads the whole table.
+    constexpr std::size_t window = 5, entries = 1 << window;
+    Limb table[entries * n + 1], factor[n + 1], x[n], t[2 * n]; // the table has a^i from limb n i on
+    table[entries * n] = 0;
+    std::copy_n(one, n, table);
+    std::copy_n(a, n, table + n);
+    for (std::size_t i = 2; i < entries; ++i) {
+        mul(t, table + (i - 1) * n, a, n);
+        montgomeryReduce(table + i * n, t, m, k, n);
+    }
+
+    std::copy_n(one, n, x);
+    for (std::size_t digit = (eLimbs * limbBits + window - 1) / window; digit-- > 0;) {
+        const std::size_t limb = digit * window / limbBits, shift = digit * window % limbBits;
+        Limb index = e[limb] >> shift;
+        if (shift > limbBits - window && limb + 1 < eLimbs)
+            index |= e[limb + 1] << (limbBits - shift);
+        for (std::size_t i = 0; i < window; ++i) {
+            sqr(t, x, n);
+            montgomeryReduce(x, t, m, k, n);
+        }
+        readEntry(factor, table, entries, index % entries, n);
+        mul(t, x, factor, n);
+        montgomeryReduce(x, t, m, k, n);
+    }
+    std::copy_n(x, n, r);
+    wipe(table, sizeof table);
+    wipe(factor, sizeof factor);
+    wipe(x, sizeof x);
+    wipe(t, sizeof t);
+}
+
+void montgomeryPowerPublic(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one,
+                           const Limb* m, Limb k, std::size_t n) {
+    Limb x[n];
+    std::size_t bits = bitLength(e, eLimbs);
+    std::copy_n(bits == 0 ? one : a, n, x);
+    while (bits-- > 1) {
+        montgomerySqr(x, x, m, k, n);
+        if (e[(bits - 1) / limbBits] >> (bits - 1) % limbBits & 1)
+            montgomeryMul(x, x, a, m, k, n);
+    }
+    std::copy_n(x, n, r);
+}
+
 void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* m, std::size_t n) {
     const Limb k = montgomeryFactor(m[0]);
-    Limb one[maxLimbs], base[maxLimbs], t[2 * maxLimbs];
-    montgomerySquare(t, m, n);
-    montgomeryMul(base, a, t, m, k, n);
+    Limb one[n], base[n], t[2 * n];
+    montgomerySquare(base, m, n);
+    std::copy_n(base, n, t);
     std::fill_n(t + n, n, 0);
     montgomeryReduce(one, t, m, k, n);
-
-    if (eLimbs == 0 || (eLimbs == 1 && e[0] == 0))
-        std::copy_n(one, n, t);
-    else if (eLimbs == 1)
-        powerPublic(t, base, e[0], m, k, n);
+    montgomeryMul(base, a, base, m, k, n);
+    if (eLimbs > 1)
+        montgomeryPower(t, base, e, eLimbs, one, m, k, n);
     else
-        powerSecret(t, base, e, eLimbs, one, m, k, n);
+        montgomeryPowerPublic(t, base, e, eLimbs, one, m, k, n);
     std::fill_n(t + n, n, 0);
     montgomeryReduce(r, t, m, k, n);
-    wipe(base, n * sizeof(Limb));
-    wipe(t, 2 * n * sizeof(Limb));
+    wipe(base, sizeof base);
+    wipe(t, sizeof t);
 }
 
 } // namespace velkor

@@ -25,6 +25,13 @@ void montgomeryReduce(Limb* r, Limb* t, const Limb* m, Limb k, std::size_t n);
 void montgomeryMul(Limb* r, const Limb* a, const Limb* b, const Limb* m, Limb k, std::size_t n);
 void montgomerySqr(Limb* r, const Limb* a, const Limb* m, Limb k, std::size_t n);
 
+/// r = a^e for a and r in Montgomery form, with one = R mod m. a^0 = one.
+void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, const Limb* m,
+                     Limb k, std::size_t n);
+/// The same in a time that depends on e.
+void montgomeryPowerPublic(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one,
+                           const Limb* m, Limb k, std::size_t n);
+
 /// r = a^e mod m for plain numbers a < m and e, e of eLimbs limbs. Time depends on the lengths alone when
 /// eLimbs > 1; an exponent of one limb is taken to be public.
 void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* m, std::size_t n);
