@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "bignum/division.h"
+#include "hostile.h"
+#include "ring/ring.h"
+
+using namespace velkor;
+
+namespace {
+
+/// a b mod m by long division.
+Limbs mulMod(const Limbs& a, const Limbs& b, const Limbs& m) {
+    Limbs t(2 * m.size()), r(m.size());
+    mul(t.data(), a.data(), b.data(), m.size());
+    divide(nullptr, r.data(), t.data(), t.size(), m.data(), m.size());
+    return r;
+}
+
+/// a^e mod m, one bit at a time from the lowest.
+Limbs powerMod(Limbs a, const Limbs& e, const Limbs& m) {
+    Limbs r(m.size());
+    r[0] = 1;
+    for (std::size_t i = 0; i < bitLength(e.data(), e.size()); ++i) {
+        if (e[i / limbBits] >> i % limbBits & 1)
+            r = mulMod(r, a, m);
+        a = mulMod(a, a, m);
+    }
+    return r;
+}
+
+} // namespace
+
+TEST(Ring, ProductsPowersAndResidues) {
+    Hostile hostile;
+    for (std::size_t n : {1, 2, 3, 4, 5, 8, 9, 12, 16, 31, 32, 60, 65, 128})
+        for (int i = 0; i < (n < 20 ? 40 : 3); ++i) {
+            Limbs m = hostile(n);
+            m[0] |= 1;
+            if (bitLength(m.data(), n) == 1)
+                m[0] = 3;
+            const Ring ring(m.data(), n);
+            const Limbs wide = hostile(1 + hostile.below(3 * n)), other = hostile(n);
+            Limbs a(n), b(n), r(n);
+            divide(nullptr, a.data(), wide.data(), wide.size(), m.data(), n);
+            divide(nullptr, b.data(), other.data(), n, m.data(), n);
+
+            ring.reduce(r.data(), wide.data(), wide.size());
+            ASSERT_EQ(r, a) << n;
+            ring.mul(r.data(), a.data(), b.data());
+            ASSERT_EQ(r, mulMod(a, b, m)) << n;
+            const Limbs e = hostile(1 + hostile.below(3));
+            const Limbs expected = powerMod(a, e, m);
+            ring.power(r.data(), a.data(), e.data(), e.size());
+            ASSERT_EQ(r, expected) << n;
+            ring.powerPublic(r.data(), a.data(), e.data(), e.size());
+            ASSERT_EQ(r, expected) << n;
+            ring.power(a.data(), a.data(), e.data(), 0);
+            EXPECT_EQ(bitLength(a.data(), n), 1) << "a^0 = 1";
+        }
+}
