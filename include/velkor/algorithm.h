@@ -51,8 +51,11 @@ constexpr unsigned POLY1305 = 144;
 constexpr unsigned DSTU4145 = 32;
 constexpr unsigned ECDSA = 33;
 constexpr unsigned ECGDSA = 34;
+constexpr unsigned RSA1S = 39; ///< RSA as PKCS #1 signs
+constexpr unsigned RSA2S = 40; ///< RSA as X9.31 signs
 constexpr unsigned EDDSA = 42;
-// Encryption schemes: DSTU 9041:2020 by parameter set.
+// Encryption schemes: RSA, and DSTU 9041:2020 by parameter set.
+constexpr unsigned RSAE = 41;
 constexpr unsigned DSTU9041_SET1 = 50;
 constexpr unsigned DSTU9041_SET2 = 51;
 constexpr unsigned DSTU9041_SET3 = 52;
@@ -128,8 +131,9 @@ constexpr unsigned aeadId(unsigned cipher, unsigned mode) {
 }
 constexpr unsigned hashId(unsigned hash) { return algorithmId(2, 0, 0, hash); }
 constexpr unsigned macId(unsigned algorithm, unsigned mode) { return algorithmId(3, mode, 0, algorithm); }
+/// curveFamily: 0 for RSA.
 constexpr unsigned signatureId(unsigned scheme, unsigned curveFamily) { return algorithmId(4, curveFamily, 0, scheme); }
-/// wrap: the DSTU 7624 cipher that wraps the message, alg::DSTU7624_256_256 or alg::DSTU7624_512_512.
+/// wrap: the DSTU 7624 cipher that wraps the message, alg::DSTU7624_256_256 or alg::DSTU7624_512_512; 0 for RSA.
 constexpr unsigned encryptionId(unsigned scheme, unsigned wrap) { return algorithmId(5, 0, wrap, scheme); }
 constexpr unsigned agreementId(unsigned scheme, unsigned curveFamily) { return algorithmId(6, curveFamily, 0, scheme); }
 /// algorithm: the hash or cipher that the generator runs on, 0 for generators without one.

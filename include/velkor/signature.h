@@ -28,6 +28,9 @@ public:
     ///
     /// Load splits any even length in the middle: what Save wrote with 11 to 14 is loaded with 0 to 3.
     /// Signatures on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
+    ///
+    /// The value of an RSA signature is one number: format 5 is big-endian, as in PKCS #1, and 6
+    /// little-endian; sFirst says nothing.
     virtual int Load(const void* data, std::size_t len, unsigned format) = 0;
     /// Writes the two halves. The length is fixed, except for DSTU 4145 signatures (identifier 0x04110020),
     /// whose halves have as many bytes as the larger number needs. len: size of the buffer, then bytes
@@ -180,3 +183,37 @@ VELKOR_API int createDigitalSignatureCtxExRFC5639_T(unsigned algId, IRNG* rng,
                                                     IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                                IDSPrivateKey** ppPrivateKey);
+
+/// RSA with signatureId(alg::RSA1S, 0) or signatureId(alg::RSA2S, 0). bits: up to 16384, rounded up by
+/// selectRSABitLength. precompute is not read. parallelType: 0 works on one thread and draws the same key
+/// from the same random bytes; 1 searches both primes of a new key at the same time; 2 to 4 also sign on two
+/// threads from 4096 bits on.
+///
+/// The keys sign and verify numbers, not digests: hand in the digest in its padding (RFC 8017, 9), at most
+/// GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that are 12
+/// modulo 16 and gives the smaller of s and n - s. A number that is not below the modulus: -20.
+///
+/// Spec parameter 0 of a private key is the public exponent of the next Generate, 4 bytes: 3, which is the
+/// default, 5, 17, 31, 47, 257, 65537, or 0 for a random one. Set it also after loading format 0, for
+/// GeneratePublicKey answers -27 without it.
+///
+/// Formats of private keys, for a modulus of k bytes and with little-endian numbers:
+///
+///     0   n, d                             2k bytes
+///     1   n, e, d, p, q, dP, dQ, qInv      7k + 4 bytes: e has 4, each other number k
+///
+/// Load takes shorter moduli in shorter fields, too, and with check refuses numbers of format 1 that do not
+/// belong together (-26). Signing is about four times faster with format 1. Public keys have one format: n, e,
+/// each of k bytes. Load refuses an even modulus with -20, and Verify a signature for an exponent that is even
+/// or 1.
+VELKOR_API int createDigitalSignatureCtxRSA1S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                              unsigned parallelType, IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxRSA2S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+                                              unsigned parallelType, IDSPrivateKey** ppPrivateKey);
+/// These read the key size and the parallel type of the parameters alone.
+VELKOR_API int createDigitalSignatureCtxExRSA1S(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
+                                                IDSPrivateKey** ppPrivateKey);
+VELKOR_API int createDigitalSignatureCtxExRSA2S(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
+                                                IDSPrivateKey** ppPrivateKey);
+/// The next of the sizes 512, 1024, 1536, 2048, 3072, 4096, 7168, 7680, 8192, 15360 and 16384; 0 above.
+VELKOR_API std::size_t selectRSABitLength(std::size_t bits);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "api/identifier.h"
 #include "common/check.h"
 #include "curve/caller_params.h"
 #include "ecc/curve_values.h"
@@ -152,8 +153,15 @@ int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool 
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
     switch (curvesOf(algId)) {
-    case 0: // RSA
-        return ErrUnknownAlgorithm;
+    case 0:
+        switch (algorithmOf(algId)) {
+        case alg::RSA1S:
+            return createDigitalSignatureCtxRSA1S(algId, rng, bits, precompute, parallelType, ppPrivateKey);
+        case alg::RSA2S:
+            return createDigitalSignatureCtxRSA2S(algId, rng, bits, precompute, parallelType, ppPrivateKey);
+        default:
+            return ErrUnknownAlgorithm;
+        }
     case curves::DSTU4145:
         return createDigitalSignatureCtxDSTU4145(algId, rng, bits, precompute, parallelType, ppPrivateKey);
     case curves::FIPS186_F2M:
@@ -183,8 +191,15 @@ int createDigitalSignatureCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* 
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
     switch (curvesOf(algId)) {
-    case 0: // RSA
-        return ErrUnknownAlgorithm;
+    case 0:
+        switch (algorithmOf(algId)) {
+        case alg::RSA1S:
+            return createDigitalSignatureCtxExRSA1S(algId, rng, pCSysParams, ppPrivateKey);
+        case alg::RSA2S:
+            return createDigitalSignatureCtxExRSA2S(algId, rng, pCSysParams, ppPrivateKey);
+        default:
+            return ErrUnknownAlgorithm;
+        }
     case curves::DSTU4145:
     case curves::DSTU4145_CUSTOM:
         return createDigitalSignatureCtxExDSTU4145(algId, rng, pCSysParams, ppPrivateKey);

@@ -1,0 +1,170 @@
+#include "rsa/private_key.h"
+
+#include <optional>
+
+#include "bignum/division.h"
+#include "bignum/modular.h"
+#include "common/bytes.h"
+#include "common/draw.h"
+#include "common/threads.h"
+#include "ring/ring.h"
+#include "rsa/generate.h"
+
+namespace velkor {
+
+namespace {
+
+/// Whether a w = 1 modulo the prime p less 1.
+bool isInverse(const SecretNumber& a, Limb w, const SecretNumber& p) {
+    SecretNumber product(a.size() + 1), order = p;
+    product[a.size()] = addMul(product, a, w, a.size());
+    order[0] -= 1;
+    SecretNumber rest(p.size());
+    divide(nullptr, rest, product, product.size(), order, order.size());
+    rest[0] ^= 1;
+    return isZero(rest, rest.size());
+}
+
+/// Whether the primes and what follows from them belong to n, e and d.
+bool fits(const RsaNumbers& key) {
+    const std::size_t half = key.p.size();
+    SecretNumber product(2 * half);
+    mul(product, key.p, key.q, half);
+    if (compare(product, key.n, 2 * half) != 0 || !isLess(key.qInv, key.p, half))
+        return false;
+    mul(product, key.q, key.qInv, half);
+    divide(nullptr, product, product, 2 * half, key.p, half);
+    product[0] ^= 1;
+    return isZero(product, half) && isInverse(key.d, key.e, key.p) && isInverse(key.d, key.e, key.q) &&
+           isInverse(key.dP, key.e, key.p) && isInverse(key.dQ, key.e, key.q);
+}
+
+} // namespace
+
+struct RsaPrivateKey::Secret {
+    /// The n of numbers is odd and above 1.
+    explicit Secret(RsaNumbers&& key) : numbers(std::move(key)), ring(numbers.n, numbers.n.size()) {
+        if (fits(numbers)) {
+            ringP.emplace(numbers.p, numbers.p.size());
+            ringQ.emplace(numbers.q, numbers.q.size());
+        }
+    }
+
+    RsaNumbers numbers;
+    Ring ring;
+    std::optional<Ring> ringP, ringQ; ///< of a key whose primes can be relied on
+};
+
+const Limb* RsaPrivateKey::modulus() const { return secret_->numbers.n; }
+
+RsaPublicKey RsaPrivateKey::publicKey() const {
+    SecretNumber e(bits / 64);
+    e[0] = publicExponent;
+    RsaPublicKey key(bits);
+    key.set(secret_->numbers.n, e);
+    return key;
+}
+
+int RsaPrivateKey::load(const void* data, std::size_t len, bool check, unsigned format) {
+    if (!data)
+        return ErrNullPointer;
+    if (format > 1)
+        return ErrBadFormat;
+    const std::size_t fields = format == 0 ? 2 : 7, exponentBytes = format == 0 ? 0 : 4;
+    if (len < exponentBytes || len > fields * bits / 8 + exponentBytes)
+        return ErrBadLength;
+    const std::size_t width = (len - exponentBytes) / fields;
+    auto from = static_cast<const unsigned char*>(data);
+    const auto read = [&](SecretNumber& x, std::size_t size) {
+        memcpy(x.data(), from, size);
+        from += width;
+    };
+    RsaNumbers key(bits);
+    read(key.n, width);
+    memcpy(&key.e, from, exponentBytes);
+    from += exponentBytes;
+    read(key.d, width);
+    if (format == 1)
+        for (SecretNumber* x : {&key.p, &key.q, &key.dP, &key.dQ, &key.qInv})
+            read(*x, width / 2);
+    if (key.d[0] % 2 == 0 || key.n[0] % 2 == 0 || bitLength(key.n, key.n.size()) < 2)
+        return ErrBadPrivateKey;
+    const Limb e = key.e;
+    auto secret = std::make_shared<const Secret>(std::move(key));
+    if (check && format == 1 && !secret->ringP)
+        return ErrBadPrivateKey;
+    secret_ = std::move(secret);
+    publicExponent = e;
+    return Ok;
+}
+
+int RsaPrivateKey::save(void* out, std::size_t& len, unsigned format) const {
+    if (format > 1)
+        return ErrBadFormat;
+    const std::size_t width = bits / 8, size = format == 0 ? 2 * width : 7 * width + 4;
+    if (out && !secret_)
+        return ErrNoKey;
+    if (!out || len < size) {
+        len = size;
+        return out ? ErrBadLength : ErrNullPointer;
+    }
+    const RsaNumbers& key = secret_->numbers;
+    if (format == 1 && publicExponent >> 32 != 0)
+        return ErrBadLength;
+    if (format == 1 && isZero(key.p, key.p.size()))
+        return ErrZeroValue;
+    auto to = static_cast<unsigned char*>(out);
+    memset(to, 0, size);
+    const auto write = [&](const SecretNumber& x) {
+        memcpy(to, x.data(), x.size() * sizeof(Limb));
+        to += width;
+    };
+    write(key.n);
+    if (format == 1) {
+        store(to, static_cast<std::uint32_t>(publicExponent));
+        to += 4;
+    }
+    write(key.d);
+    if (format == 1)
+        for (const SecretNumber* x : {&key.p, &key.q, &key.dP, &key.dQ, &key.qInv})
+            write(*x);
+    len = size;
+    return Ok;
+}
+
+int RsaPrivateKey::generate(IRNG* rng, unsigned parallelType) {
+    if (!rng || rng->IsInit() != Ok)
+        return ErrNotInitialised;
+    if (publicExponent == 1 || (publicExponent != 0 && publicExponent % 2 == 0))
+        return ErrBadParamValue;
+    return parallelType > 4 ? ErrUnsupportedMode : ErrNotSupported; // until keys are made here
+}
+
+void RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
+    const auto& [key, ring, ringP, ringQ] = *secret_;
+    const std::size_t n = key.n.size(), half = n / 2;
+    if (ringP) {
+        // By the Chinese remainder theorem (RFC 8017, 5.1.2): r = m2 + q h, h = (m1 - m2)/q mod p.
+        SecretNumber m1(half), m2(half), h(half), m(n), back(n);
+        const auto powerBy = [&](const Ring& prime, const SecretNumber& exponent, SecretNumber& x) {
+            prime.reduce(x, a, n);
+            prime.power(x, x, exponent, half);
+        };
+        runBoth(
+            twoThreads, [&] { powerBy(*ringP, key.dP, m1); }, [&] { powerBy(*ringQ, key.dQ, m2); });
+        ringP->reduce(h, m2, half);
+        subMod(h, m1, h, key.p, half);
+        ringP->mul(h, h, key.qInv);
+        mul(m, h, key.q, half);
+        addWord(m + half, m + half, add(m, m, m2, half), half);
+        // One wrong half would give away the primes.
+        ring.powerPublic(back, m, &key.e, 1);
+        if (equalConstantTime(back.data(), a, n * sizeof(Limb))) {
+            memcpy(r, m.data(), n * sizeof(Limb));
+            return;
+        }
+    }
+    ring.power(r, a, key.d, n);
+}
+
+} // namespace velkor
