@@ -152,7 +152,7 @@ void Number::Sub(IBigNum& result, const IBigNum& b) const {
 void Number::Mul(IBigNum& result, const IBigNum& b) const {
     Number& r = same(result);
     const Number& factor = same(b);
-    Limb product[2 * maxLimbs];
+    Limb product[2 * n_];
     if (&factor == this)
         sqr(product, x_, n_);
     else
@@ -177,7 +177,7 @@ void Number::Pow(IBigNum& result, const IBigNum& e, const IBigNum& m) const {
     if (k == 0)
         return;
     const std::size_t eBits = std::size_t(exponent.MSB() + 1);
-    Limb base[maxLimbs], x[maxLimbs];
+    Limb base[k], x[k];
     divide(nullptr, base, x_, n_, modulus.x_, k);
     if (modulus.IsEven())
         barrettPower(x, base, exponent.x_, eBits, modulus.x_, k);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "bignum/division.h"
+#include "common/memory.h"
 
 namespace velkor {
 namespace {
@@ -12,7 +13,7 @@ void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::si
     // floor(t / m) is about q1 mu / 2^(64(k+1)) with q1 = floor(t / 2^(64(k-1))). Leaving out the columns of
     // q1 mu below k - 1 takes at most one more off a quotient that is at most two too small.
     const Limb* const q1 = t + k - 1;
-    Limb product[2 * maxLimbs + 3];
+    Limb product[2 * k + 3];
     std::fill_n(product, 2 * k + 3, 0);
     for (std::size_t i = 0; i <= k; ++i) {
         const std::size_t from = k - 1 > i ? k - 1 - i : 0;
@@ -21,7 +22,7 @@ void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::si
     const Limb* const q = product + k + 1;
 
     // Only k + 1 limbs of q m matter, as the rest is below 4m.
-    Limb multiple[maxLimbs + 1], rest[maxLimbs + 1], less[maxLimbs + 1];
+    Limb multiple[k + 1], rest[k + 1], less[k + 1];
     std::fill_n(multiple, k, 0);
     multiple[k] = addMul(multiple, m, q[0], k);
     for (std::size_t i = 1; i <= k; ++i)
@@ -33,12 +34,16 @@ void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::si
         select(rest, rest, less, maskOf(rest[k] < borrow), k + 1);
     }
     std::copy_n(rest, k, r);
+    wipe(product, sizeof product);
+    wipe(multiple, sizeof multiple);
+    wipe(rest, sizeof rest);
+    wipe(less, sizeof less);
 }
 
 } // namespace
 
 void barrettConstant(Limb* mu, const Limb* m, std::size_t k) {
-    Limb power[maxDividend], quotient[maxDividend];
+    Limb power[2 * k + 1], quotient[2 * k + 1];
     std::fill_n(power, 2 * k, 0);
     power[2 * k] = 1;
     divide(quotient, nullptr, power, 2 * k + 1, m, k);
@@ -47,7 +52,7 @@ void barrettConstant(Limb* mu, const Limb* m, std::size_t k) {
 
 void barrettReduce(Limb* r, const Limb* x, std::size_t n, const Limb* m, const Limb* mu, std::size_t k) {
     // Long numbers go in k limbs at a time, from the top.
-    Limb t[2 * maxLimbs];
+    Limb t[2 * k];
     std::size_t left = n > 2 * k ? (n - 1) / k * k - k : 0;
     std::copy(x + left, x + n, t);
     std::fill(t + (n - left), t + 2 * k, 0);
@@ -58,10 +63,11 @@ void barrettReduce(Limb* r, const Limb* x, std::size_t n, const Limb* m, const L
         reduceDouble(t + k, t, m, mu, k);
     }
     std::copy_n(t + k, k, r);
+    wipe(t, sizeof t);
 }
 
 void barrettPower(Limb* r, const Limb* a, const Limb* e, std::size_t eBits, const Limb* m, std::size_t k) {
-    Limb mu[maxLimbs + 2], x[maxLimbs], product[2 * maxLimbs];
+    Limb mu[k + 2], x[k], product[2 * k];
     barrettConstant(mu, m, k);
     std::copy_n(a, k, x);
     for (std::size_t i = eBits - 1; i-- > 0;) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/memory.h"
+
 namespace velkor {
 namespace {
 
@@ -71,7 +73,7 @@ bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std:
     // top bit is set. A divisor of one limb gets a zero limb below, as then has the dividend.
     const std::size_t below = n == 1, shift = std::size_t(__builtin_clzl(b[n - 1]));
     const std::size_t length = below + std::max(na, n) + 1;
-    Limb divisor[maxLimbs + 1], rest[maxDividend + 2];
+    Limb divisor[n + below], rest[length];
     divisor[0] = rest[0] = 0;
     shiftLeft(divisor + below, b, shift, n);
     std::copy_n(a, na, rest + below);
@@ -103,6 +105,8 @@ bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std:
         shiftRight(r, rest + below, shift, n);
         std::fill_n(r + n, nb - n, 0);
     }
+    wipe(divisor, sizeof divisor);
+    wipe(rest, sizeof rest);
     return true;
 }
 

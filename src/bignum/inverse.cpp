@@ -19,32 +19,27 @@ using Digit = long;
 __extension__ using DoubleDigit = __int128;
 constexpr int digitBits = 60;
 constexpr Digit digitMask = (Digit(1) << digitBits) - 1;
-constexpr std::size_t maxDigits = (maxLimbs * limbBits + 2) / digitBits + 1;
 
-struct Number {
-    Digit digit[maxDigits];
-};
+Limb lowest(const Digit* a) { return Limb(a[0] | a[1] << digitBits); }
 
-Limb lowest(const Number& a) { return Limb(a.digit[0] | a.digit[1] << digitBits); }
-
-void load(Number& r, std::size_t digits, const Limb* a, std::size_t n) {
+void load(Digit* r, std::size_t digits, const Limb* a, std::size_t n) {
     for (std::size_t i = 0; i < digits; ++i) {
         const std::size_t limb = i * digitBits / limbBits, shift = i * digitBits % limbBits;
         Limb digit = limb < n ? a[limb] >> shift : 0;
         if (shift > limbBits - digitBits && limb + 1 < n)
             digit |= a[limb + 1] << (limbBits - shift);
-        r.digit[i] = Digit(digit) & digitMask;
+        r[i] = Digit(digit) & digitMask;
     }
 }
 
-void store(Limb* r, std::size_t n, const Number& a, std::size_t digits) {
+void store(Limb* r, std::size_t n, const Digit* a, std::size_t digits) {
     for (std::size_t i = 0; i < n; ++i) {
         const std::size_t digit = i * limbBits / digitBits, shift = i * limbBits % digitBits;
-        r[i] = Limb(a.digit[digit]) >> shift;
+        r[i] = Limb(a[digit]) >> shift;
         if (digit + 1 < digits)
-            r[i] |= Limb(a.digit[digit + 1]) << (digitBits - shift);
+            r[i] |= Limb(a[digit + 1]) << (digitBits - shift);
         if (shift > 2 * digitBits - limbBits && digit + 2 < digits)
-            r[i] |= Limb(a.digit[digit + 2]) << (2 * digitBits - shift);
+            r[i] |= Limb(a[digit + 2]) << (2 * digitBits - shift);
     }
 }
 
@@ -78,51 +73,49 @@ Steps batch(Digit& order, Limb f, Limb g) {
     return {b.u * a.u + b.v * a.q, b.u * a.v + b.v * a.r, b.q * a.u + b.r * a.q, b.q * a.v + b.r * a.r};
 }
 
-void apply(const Steps& t, Number& f, Number& g, std::size_t digits) {
+void apply(const Steps& t, Digit* f, Digit* g, std::size_t digits) {
     DoubleDigit x = 0, y = 0;
     for (std::size_t i = 0; i < digits; ++i) {
-        x += DoubleDigit(t.u) * f.digit[i] + DoubleDigit(t.v) * g.digit[i];
-        y += DoubleDigit(t.q) * f.digit[i] + DoubleDigit(t.r) * g.digit[i];
+        x += DoubleDigit(t.u) * f[i] + DoubleDigit(t.v) * g[i];
+        y += DoubleDigit(t.q) * f[i] + DoubleDigit(t.r) * g[i];
         if (i > 0) {
-            f.digit[i - 1] = Digit(x) & digitMask;
-            g.digit[i - 1] = Digit(y) & digitMask;
+            f[i - 1] = Digit(x) & digitMask;
+            g[i - 1] = Digit(y) & digitMask;
         }
         x >>= digitBits;
         y >>= digitBits;
     }
-    f.digit[digits - 1] = Digit(x);
-    g.digit[digits - 1] = Digit(y);
+    f[digits - 1] = Digit(x);
+    g[digits - 1] = Digit(y);
 }
 
 /// The same for d and e, modulo m: a multiple of m clears the lowest digit. k = -1/m mod 2^64.
 /// Both stay between -2m and m.
-void apply(const Steps& t, Number& d, Number& e, const Number& m, Limb k, std::size_t digits) {
-    const Digit dNegative = d.digit[digits - 1] >> 63, eNegative = e.digit[digits - 1] >> 63;
-    DoubleDigit x = DoubleDigit(t.u) * d.digit[0] + DoubleDigit(t.v) * e.digit[0];
-    DoubleDigit y = DoubleDigit(t.q) * d.digit[0] + DoubleDigit(t.r) * e.digit[0];
+void apply(const Steps& t, Digit* d, Digit* e, const Digit* m, Limb k, std::size_t digits) {
+    const Digit dNegative = d[digits - 1] >> 63, eNegative = e[digits - 1] >> 63;
+    DoubleDigit x = DoubleDigit(t.u) * d[0] + DoubleDigit(t.v) * e[0];
+    DoubleDigit y = DoubleDigit(t.q) * d[0] + DoubleDigit(t.r) * e[0];
     // Negative values first go up by m, which bounds the sum by 2^60 m either way; then some multiple from
     // -(2^60 - 1) to 0 makes it divisible.
     Digit i = (t.u & dNegative) + (t.v & eNegative);
     Digit j = (t.q & dNegative) + (t.r & eNegative);
     i -= Digit(Limb(i) - Limb(x) * k) & digitMask;
     j -= Digit(Limb(j) - Limb(y) * k) & digitMask;
-    x += DoubleDigit(m.digit[0]) * i;
-    y += DoubleDigit(m.digit[0]) * j;
+    x += DoubleDigit(m[0]) * i;
+    y += DoubleDigit(m[0]) * j;
     for (std::size_t l = 1; l < digits; ++l) {
-        x = (x >> digitBits) + DoubleDigit(t.u) * d.digit[l] + DoubleDigit(t.v) * e.digit[l] +
-            DoubleDigit(m.digit[l]) * i;
-        y = (y >> digitBits) + DoubleDigit(t.q) * d.digit[l] + DoubleDigit(t.r) * e.digit[l] +
-            DoubleDigit(m.digit[l]) * j;
-        d.digit[l - 1] = Digit(x) & digitMask;
-        e.digit[l - 1] = Digit(y) & digitMask;
+        x = (x >> digitBits) + DoubleDigit(t.u) * d[l] + DoubleDigit(t.v) * e[l] + DoubleDigit(m[l]) * i;
+        y = (y >> digitBits) + DoubleDigit(t.q) * d[l] + DoubleDigit(t.r) * e[l] + DoubleDigit(m[l]) * j;
+        d[l - 1] = Digit(x) & digitMask;
+        e[l - 1] = Digit(y) & digitMask;
     }
-    d.digit[digits - 1] = Digit(x >> digitBits);
-    e.digit[digits - 1] = Digit(y >> digitBits);
+    d[digits - 1] = Digit(x >> digitBits);
+    e[digits - 1] = Digit(y >> digitBits);
 }
 
 /// Takes an odd f of the given length and g < f to +-gcd and 0; also sees each batch before it is applied.
 template <class Also>
-void divideSteps(Number& f, Number& g, std::size_t bits, std::size_t digits, Also also) {
+void divideSteps(Digit* f, Digit* g, std::size_t bits, std::size_t digits, Also also) {
     // A bound for all pairs of this length, from the convex hull of what they can become in so many steps.
     const std::size_t steps = (45907 * bits + 30179) / 19929;
     Digit order = -1;
@@ -134,50 +127,40 @@ void divideSteps(Number& f, Number& g, std::size_t bits, std::size_t digits, Als
 }
 
 /// a = +-(a + m), as the masks say.
-void adjust(Number& a, const Number& m, Digit plus, Digit negate, std::size_t digits) {
+void adjust(Digit* a, const Digit* m, Digit plus, Digit negate, std::size_t digits) {
     Digit carry = 0;
     for (std::size_t i = 0; i < digits; ++i) {
-        carry += ((a.digit[i] + (m.digit[i] & plus)) ^ negate) - negate;
-        a.digit[i] = i + 1 < digits ? carry & digitMask : carry;
+        carry += ((a[i] + (m[i] & plus)) ^ negate) - negate;
+        a[i] = i + 1 < digits ? carry & digitMask : carry;
         carry >>= digitBits;
     }
 }
 
 std::size_t digitsFor(std::size_t n) { return n * limbBits / digitBits + 1; }
 
-/// How often 2 divides a > 0.
-std::size_t trailingZeros(const Limb* a) {
-    std::size_t i = 0;
-    while (a[i] == 0)
-        ++i;
-    return i * limbBits + std::size_t(__builtin_ctzl(a[i]));
-}
-
 } // namespace
 
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
     const std::size_t digits = digitsFor(n);
-    Number modulus, f, g, d, e;
+    Digit modulus[digits], f[digits], g[digits], d[digits] = {}, e[digits] = {1};
     load(modulus, digits, m, n);
     load(f, digits, m, n);
     load(g, digits, a, n);
-    std::fill_n(d.digit, digits, 0);
-    std::fill_n(e.digit, digits, 0);
-    e.digit[0] = 1;
     const Limb k = montgomeryFactor(m[0]);
     divideSteps(f, g, bitLength(m, n), digits, [&](const Steps& t) { apply(t, d, e, modulus, k, digits); });
 
     // f = +-gcd = d a, and d lies between -2m and m.
-    const Digit negative = f.digit[digits - 1] >> 63;
-    adjust(d, modulus, d.digit[digits - 1] >> 63, negative, digits);
-    adjust(d, modulus, d.digit[digits - 1] >> 63, 0, digits);
+    const Digit negative = f[digits - 1] >> 63;
+    adjust(d, modulus, d[digits - 1] >> 63, negative, digits);
+    adjust(d, modulus, d[digits - 1] >> 63, 0, digits);
     adjust(f, modulus, 0, negative, digits);
-    Digit other = f.digit[0] ^ 1;
+    Digit other = f[0] ^ 1;
     for (std::size_t i = 1; i < digits; ++i)
-        other |= f.digit[i];
+        other |= f[i];
     const Limb coprime = maskOf(other == 0);
     store(r, n, d, digits);
-    wipe(d.digit, digits * sizeof(Digit));
+    for (Digit* secret : {modulus, f, g, d, e})
+        wipe(secret, sizeof d);
     for (std::size_t i = 0; i < n; ++i)
         r[i] &= coprime;
     return coprime != 0;
@@ -191,17 +174,21 @@ void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
     }
     // Without the powers of 2 in a, and with the other number reduced by what is left, the steps apply.
     const std::size_t twosOfA = trailingZeros(a), twos = std::min(twosOfA, trailingZeros(b));
-    Limb odd[maxLimbs], rest[maxLimbs];
+    Limb odd[n], rest[n];
     shiftRight(odd, a, twosOfA, n);
     divide(nullptr, rest, b, n, odd, n);
     const std::size_t digits = digitsFor(n);
-    Number f, g;
+    Digit f[digits], g[digits];
     load(f, digits, odd, n);
     load(g, digits, rest, n);
     divideSteps(f, g, bitLength(odd, n), digits, [](const Steps&) {});
-    adjust(f, f, 0, f.digit[digits - 1] >> 63, digits);
+    adjust(f, f, 0, f[digits - 1] >> 63, digits);
     store(r, n, f, digits);
     shiftLeft(r, r, twos, n);
+    wipe(odd, sizeof odd);
+    wipe(rest, sizeof rest);
+    wipe(f, sizeof f);
+    wipe(g, sizeof g);
 }
 
 } // namespace velkor

@@ -4,6 +4,7 @@
 
 #include "bignum/fixed.h"
 #include "bignum/panel.h"
+#include "common/memory.h"
 
 namespace velkor {
 namespace {
@@ -38,18 +39,22 @@ void addMiddle(Limb* r, Limb* scratch, Limb negative, std::size_t n) {
         r[i] = addCarry(r[i], 0, carry);
 }
 
+void mulShort(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    std::fill_n(r, n, 0);
+    std::size_t i = 0;
+    for (; i + 4 <= n; i += 4) {
+        Window window;
+        window.addRows(r + i, a, n, b + i);
+        window.store(r + i + n);
+    }
+    for (; i < n; ++i)
+        r[i + n] = addMul(r + i, a, b[i], n);
+}
+
 /// scratch has room for 2n limbs.
 void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
     if (n < karatsubaMul) {
-        std::fill_n(r, n, 0);
-        std::size_t i = 0;
-        for (; i + 4 <= n; i += 4) {
-            Window window;
-            window.addRows(r + i, a, n, b + i);
-            window.store(r + i + n);
-        }
-        for (; i < n; ++i)
-            r[i + n] = addMul(r + i, a, b[i], n);
+        mulShort(r, a, b, n);
     } else if (n % 2 == 1) {
         // The even part, then the row and column of the top limbs.
         mul(r, a, b, n - 1, scratch);
@@ -65,7 +70,8 @@ void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
     }
 }
 
-/// For n < karatsubaSqr. A product a_i a_j with i < j counts twice, so the limbs after each four come from 2a.
+/// For n < karatsubaSqr. A product a_i a_j with i < j counts twice, so the limbs after each four come from
+/// 2a.
 void sqrShort(Limb* r, const Limb* a, std::size_t n) {
     Limb twice[karatsubaSqr];
     for (std::size_t i = n; i > 2; i -= 2) // all but twice[0] and perhaps [1], which are not used
@@ -189,13 +195,19 @@ Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n) {
 }
 
 void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    if (n < karatsubaMul)
+        return mulShort(r, a, b, n);
     Limb scratch[2 * n];
     mul(r, a, b, n, scratch);
+    wipe(scratch, sizeof scratch);
 }
 
 void sqr(Limb* r, const Limb* a, std::size_t n) {
+    if (n < karatsubaSqr)
+        return sqrShort(r, a, n);
     Limb scratch[2 * n];
     sqr(r, a, n, scratch);
+    wipe(scratch, sizeof scratch);
 }
 
 } // namespace velkor

@@ -115,6 +115,14 @@ inline std::size_t bitLength(const Limb* a, std::size_t n) {
     return n == 0 ? 0 : n * limbBits - std::size_t(__builtin_clzl(a[n - 1]));
 }
 
+/// How often 2 divides a > 0. Variable time.
+inline std::size_t trailingZeros(const Limb* a) {
+    std::size_t i = 0;
+    while (a[i] == 0)
+        ++i;
+    return i * limbBits + std::size_t(__builtin_ctzl(a[i]));
+}
+
 /// r = t - p if top 2^(64n) + t >= p, else t.
 inline void reduceOnce(Limb* r, const Limb* t, Limb top, const Limb* p, std::size_t n) {
     Limb difference[n];

@@ -49,6 +49,17 @@ void clearFour(Limb* t, const Limb* m, Limb k, Limb& top, std::size_t n) {
     window.store(t + n);
 }
 
+/// Adds to t, of 2n limbs, the multiple of m that makes the lower half zero; returns the carry.
+Limb clearLower(Limb* t, const Limb* m, Limb k, std::size_t n) {
+    Limb top = 0;
+    std::size_t i = 0;
+    for (; i + 4 <= n; i += 4)
+        clearFour(t + i, m, k, top, n);
+    for (; i < n; ++i)
+        t[i + n] = addCarry(t[i + n], addMul(t + i, m, t[i] * k, n), top);
+    return top;
+}
+
 /// Reads limbs from one of the entries of n limbs in a way that looks at all of them alike.
 template <std::size_t pairs>
 void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
@@ -85,12 +96,7 @@ void montgomerySquare(Limb* r, const Limb* m, std::size_t n) {
 }
 
 void montgomeryReduce(Limb* r, Limb* t, const Limb* m, Limb k, std::size_t n) {
-    Limb top = 0;
-    std::size_t i = 0;
-    for (; i + 4 <= n; i += 4)
-        clearFour(t + i, m, k, top, n);
-    for (; i < n; ++i)
-        t[i + n] = addCarry(t[i + n], addMul(t + i, m, t[i] * k, n), top);
+    const Limb top = clearLower(t, m, k, n);
     const Limb borrow = sub(r, t + n, m, n);
     select(r, t + n, r, maskOf(top < borrow), n);
 }
@@ -107,8 +113,17 @@ void montgomerySqr(Limb* r, const Limb* a, const Limb* m, Limb k, std::size_t n)
     montgomeryReduce(r, t, m, k, n);
 }
 
-void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, const Limb* m,
-                     Limb k, std::size_t n) {
+void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one,
+                     const Limb* m, Limb k, std::size_t n) {
+    // Between the products numbers only stay below R, which spares comparing them with m.
+    const auto reduce = [=](Limb* to, Limb* from) {
+        const Limb mask = maskOf(clearLower(from, m, k, n));
+        Limb multiple[n];
+        for (std::size_t i = 0; i < n; ++i)
+            multiple[i] = m[i] & mask;
+        sub(to, from + n, multiple, n);
+    };
+
     // A fixed window: five squarings for every product, and each product reads the whole table.
     constexpr std::size_t window = 5, entries = 1 << window;
     Limb table[entries * n + 1], factor[n + 1], x[n], t[2 * n]; // the table has a^i from limb n i on
@@ -117,7 +132,7 @@ void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, 
     std::copy_n(a, n, table + n);
     for (std::size_t i = 2; i < entries; ++i) {
         mul(t, table + (i - 1) * n, a, n);
-        montgomeryReduce(table + i * n, t, m, k, n);
+        reduce(table + i * n, t);
     }
 
     std::copy_n(one, n, x);
@@ -128,13 +143,14 @@ void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, 
             index |= e[limb + 1] << (limbBits - shift);
         for (std::size_t i = 0; i < window; ++i) {
             sqr(t, x, n);
-            montgomeryReduce(x, t, m, k, n);
+            reduce(x, t);
         }
         readEntry(factor, table, entries, index % entries, n);
         mul(t, x, factor, n);
-        montgomeryReduce(x, t, m, k, n);
+        reduce(x, t);
     }
-    std::copy_n(x, n, r);
+    mul(t, x, one, n);
+    montgomeryReduce(r, t, m, k, n);
     wipe(table, sizeof table);
     wipe(factor, sizeof factor);
     wipe(x, sizeof x);

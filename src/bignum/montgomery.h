@@ -26,8 +26,8 @@ void montgomeryMul(Limb* r, const Limb* a, const Limb* b, const Limb* m, Limb k,
 void montgomerySqr(Limb* r, const Limb* a, const Limb* m, Limb k, std::size_t n);
 
 /// r = a^e for a and r in Montgomery form, with one = R mod m. a^0 = one.
-void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, const Limb* m,
-                     Limb k, std::size_t n);
+void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one,
+                     const Limb* m, Limb k, std::size_t n);
 /// The same in a time that depends on e.
 void montgomeryPowerPublic(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one,
                            const Limb* m, Limb k, std::size_t n);

@@ -40,16 +40,16 @@ struct Window {
 
     /// Adds x b[0..4) and r; the lowest limb of the sum goes to r.
     [[gnu::always_inline]] void addRow(Limb& r, const Limb& x, const Limb* b) {
-        Limb h0, l1, h1, l2, h2, top;
-        // Two runs of adc, one for the low and one for the high limbs of the products.
+        Limb h0, h1, h2, top;
+        // h2 first holds the low half of the second product.
         asm("movq (%[b]), %%rax; mulq %[x]; addq %%rax, %[w0]; movq %%rdx, %[h0]; adcq $0, %[h0];"
-            "movq 8(%[b]), %%rax; mulq %[x]; movq %%rax, %[l1]; movq %%rdx, %[h1];"
-            "movq 16(%[b]), %%rax; mulq %[x]; movq %%rax, %[l2]; movq %%rdx, %[h2];"
-            "movq 24(%[b]), %%rax; mulq %[x];"
-            "addq %[l1], %[w1]; adcq %[l2], %[w2]; adcq %%rax, %[w3]; adcq $0, %%rdx;"
+            "movq 8(%[b]), %%rax; mulq %[x]; movq %%rax, %[h2]; movq %%rdx, %[h1];"
+            "movq 16(%[b]), %%rax; mulq %[x];"
+            "addq %[h2], %[w1]; adcq %%rax, %[w2]; movq %%rdx, %[h2]; adcq $0, %[h2];"
+            "movq 24(%[b]), %%rax; mulq %[x]; addq %%rax, %[w3]; adcq $0, %%rdx;"
             "addq %[w0], %[r]; adcq %[h0], %[w1]; adcq %[h1], %[w2]; adcq %[h2], %[w3]; adcq $0, %%rdx"
-            : [w0] "+&r"(w0), [w1] "+&r"(w1), [w2] "+&r"(w2), [w3] "+&r"(w3), [h0] "=&r"(h0), [l1] "=&r"(l1),
-              [h1] "=&r"(h1), [l2] "=&r"(l2), [h2] "=&r"(h2), "=&d"(top), [r] "+m"(r)
+            : [w0] "+&r"(w0), [w1] "+&r"(w1), [w2] "+&r"(w2), [w3] "+&r"(w3), [h0] "=&r"(h0), [h1] "=&r"(h1),
+              [h2] "=&r"(h2), "=&d"(top), [r] "+m"(r)
             : [x] "m"(x), [b] "r"(b), "m"(*reinterpret_cast<const Limb(*)[4]>(b))
             : "rax", "cc");
         w0 = w1;

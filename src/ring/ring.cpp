@@ -53,9 +53,8 @@ void Ring::convert(Limb* r, const Limb* a, Power power) const {
 }
 
 void Ring::power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs) const {
-    convert(r, a, [&](Limb* x) {
-        montgomeryPower(x, x, e, eLimbs, one_.data(), modulus(), factor_, limbs());
-    });
+    convert(r, a,
+            [&](Limb* x) { montgomeryPower(x, x, e, eLimbs, one_.data(), modulus(), factor_, limbs()); });
 }
 
 void Ring::powerPublic(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs) const {

@@ -1,0 +1,105 @@
+#include "rsa/generate.h"
+
+#include <algorithm>
+
+#include "bignum/division.h"
+#include "bignum/inverse.h"
+#include "common/threads.h"
+#include "rsa/prime_search.h"
+
+namespace velkor {
+namespace {
+
+/// A random odd number above 1.
+int drawExponent(SharedDraws& draws, Limb& e) {
+    for (int i = 0; i < maxDraws; ++i) {
+        const int code = draws(&e, sizeof e);
+        e |= 1;
+        if (e != 1 || code != Ok)
+            return code;
+    }
+    return ErrNotInitialised;
+}
+
+/// 1/a mod m for coprime words and m > 1.
+Limb inverse(Limb a, Limb m) {
+    // x a = r and y a = s (mod m)
+    __extension__ __int128 x = 0, y = 1;
+    for (Limb r = m, s = a % m; s != 0;) {
+        const Limb q = r / s;
+        r = std::exchange(s, r - q * s);
+        x = std::exchange(y, x - __extension__(__int128) q * y);
+    }
+    return Limb(x < 0 ? x + m : x);
+}
+
+/// Everything that follows from p, q and e.
+void complete(RsaNumbers& key) {
+    const std::size_t half = key.p.size(), n = key.n.size();
+    Limb pMinus1[half], qMinus1[half], divisor[half], lambda[n + 1], rest[half];
+    subWord(pMinus1, key.p, 1, half);
+    subWord(qMinus1, key.q, 1, half);
+    mul(lambda, pMinus1, qMinus1, half);
+    gcd(divisor, pMinus1, qMinus1, half);
+    divide(lambda, nullptr, lambda, n, divisor, half);
+
+    // d = (1 + k lambda) / e for the k that makes this a whole number.
+    Limb k;
+    divide(nullptr, &k, lambda, n, &key.e, 1);
+    k = key.e - inverse(k, key.e);
+    Limb multiple[n + 1] = {1};
+    multiple[n] = addMul(multiple, lambda, k, n);
+    divide(multiple, nullptr, multiple, n + 1, &key.e, 1);
+    std::copy_n(multiple, n, key.d.data());
+
+    divide(nullptr, key.dP, key.d, n, pMinus1, half);
+    divide(nullptr, key.dQ, key.d, n, qMinus1, half);
+    divide(nullptr, rest, key.q, half, key.p, half);
+    inverse(key.qInv, rest, key.p, half);
+    wipe(pMinus1, sizeof pMinus1);
+    wipe(qMinus1, sizeof qMinus1);
+    wipe(divisor, sizeof divisor);
+    wipe(lambda, sizeof lambda);
+    wipe(rest, sizeof rest);
+    wipe(multiple, sizeof multiple);
+}
+
+} // namespace
+
+int generateKey(IRNG* rng, unsigned parallelType, RsaNumbers& key) {
+    if (!rng)
+        return ErrNotInitialised;
+    if (key.e == 1 || (key.e != 0 && key.e % 2 == 0))
+        return ErrBadParamValue;
+    SharedDraws draws(rng);
+    RsaNumbers made(key.bits);
+    made.e = key.e;
+    int code = made.e == 0 ? drawExponent(draws, made.e) : Ok;
+    if (code != Ok)
+        return code;
+
+    const std::size_t half = made.p.size();
+    int codeP = Ok;
+    runBoth(
+        parallelType != 0, [&] { codeP = searchPrime(draws, made.e, made.p, half); },
+        [&] { code = searchPrime(draws, made.e, made.q, half); });
+    if (codeP != Ok)
+        return codeP;
+    // While the product is a bit short, the greater prime stays.
+    for (;;) {
+        if (code != Ok)
+            return code;
+        mul(made.n, made.p, made.q, half);
+        const int order = compare(made.p, made.q, half);
+        if (made.n.data()[2 * half - 1] >> 63 && order != 0)
+            break;
+        if (order < 0)
+            made.p.swap(made.q);
+        code = searchPrime(draws, made.e, made.q, half);
+    }
+    complete(made);
+    key = std::move(made);
+    return Ok;
+}
+
+} // namespace velkor
