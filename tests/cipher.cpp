@@ -1,6 +1,8 @@
 #include "cipher.h"
 
 #include <filesystem>
+#include <functional>
+#include <pthread.h>
 
 using namespace velkor;
 
@@ -200,6 +202,44 @@ TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
         EXPECT_NE(one, message) << calls;
     }
 }
+
+#if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__)
+TEST_P(EveryCipher, LeavesNoKeyOnTheStack) {
+    std::vector<std::uint32_t> stack(1 << 16);
+    for (const bool encrypt : {true, false}) {
+        std::fill(stack.begin(), stack.end(), 0);
+        for (const bool used : {false, true}) {
+            std::function<void()> work = [&] {
+                setKey(encrypt);
+                Bytes out(9 * size);
+                std::size_t n;
+                if (used) {
+                    init();
+                    cipher->FinalBytes(out.data(), n, iv.data(), size);
+                }
+                cipher->Clear();
+            };
+            pthread_attr_t attributes;
+            pthread_t thread;
+            pthread_attr_init(&attributes);
+            pthread_attr_setstack(&attributes, stack.data(), 4 * stack.size());
+            ASSERT_EQ(
+                pthread_create(
+                    &thread, &attributes,
+                    [](void* f) -> void* { return (*static_cast<std::function<void()>*>(f))(), nullptr; },
+                    &work),
+                0);
+            pthread_join(thread, nullptr);
+            pthread_attr_destroy(&attributes);
+            for (std::size_t i = 0; i < 8; ++i) {
+                std::uint32_t word;
+                memcpy(&word, &key[4 * i], 4);
+                EXPECT_EQ(std::count(stack.begin(), stack.end(), word), 0) << "word " << i << " of the key";
+            }
+        }
+    }
+}
+#endif
 
 TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
     unsigned char in[1024] = {}, out[2048];

@@ -147,12 +147,14 @@ TEST(Dstu7624Aead, RefusesWhatCannotAuthenticate) {
         const Cipher cipher = makeCipher(aeadId(kalyna, m));
         EXPECT_EQ(setParam(*cipher, 7, 0u), ErrBadParamValue);
         EXPECT_EQ(setParam(*cipher, 7, 17u), ErrBadParamValue);
-        EXPECT_EQ(setParam(*cipher, 8, 3ul), ErrBadParamValue);
-        EXPECT_EQ(setParam(*cipher, 8, 68ul), ErrBadParamValue);
         ASSERT_EQ(cipher->SetKey(key.data(), 128, false), Ok);
         EXPECT_EQ(cipher->Init(iv.data(), 15), ErrBadLength);
         if (m == mode::CCM) {
             EXPECT_EQ(cipher->Init(iv.data(), 16), ErrMissingParam);
+            for (const unsigned long width : {3, 68}) {
+                ASSERT_EQ(setParam(*cipher, 8, width), Ok);
+                EXPECT_EQ(cipher->Init(iv.data(), 16), ErrBadParamValue);
+            }
         }
         ASSERT_EQ(setParam(*cipher, 8, 32ul), Ok);
         ASSERT_EQ(cipher->Init(iv.data(), 16), Ok);

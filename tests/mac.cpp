@@ -256,3 +256,25 @@ TEST(Mac, TakesLastBitsAsOneMoreByte) {
             EXPECT_EQ(mac->Verify(tag.data(), tag.size()), Ok);
         }
 }
+
+TEST(Mac, StoresParametersThatItDoesNotUse) {
+    const struct {
+        unsigned id, param;
+        std::size_t size;
+    } cases[] = {{macId(alg::AES_128, mode::CBC_MAC), 3, 4},
+                 {macId(alg::AES_128, mode::GMAC), 3, 4},
+                 {macId(alg::DSTU7624_128_128, mode::CBC_MAC), 7, 4},
+                 {macId(alg::DSTU7624_128_128, mode::GMAC), 8, 8}};
+    const unsigned long values[] = {0, 1000};
+    for (const auto& c : cases)
+        for (const unsigned long& value : values) {
+            Handle<IKeyedDigest> mac;
+            ASSERT_EQ(createKeyedDigestCtx(c.id, mac.out()), Ok);
+            EXPECT_EQ(mac->SetSpecParam(c.param, &value, c.size, 0), Ok) << std::hex << c.id;
+        }
+    Handle<IKeyedDigest> gost;
+    ASSERT_EQ(createKeyedDigestCtx(macId(alg::GOST28147, mode::CBC_MAC), gost.out()), Ok);
+    std::size_t size = 1;
+    unsigned flags = 0;
+    EXPECT_EQ(gost->GetSpecParam(0, nullptr, size, flags), ErrNullPointer);
+}

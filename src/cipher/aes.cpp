@@ -152,7 +152,7 @@ int CAesImpl::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size
     case 2:
         return readNumber(m_auth.messageLength, pParam, size);
     case 3:
-        return readNumber<std::uint32_t>(m_auth.tagSize, pParam, size, 1, blockSize);
+        return readNumber(m_auth.tagSize, pParam, size);
     case 4:
         code = readNumber(lengthField, pParam, size);
         if (code == Ok)

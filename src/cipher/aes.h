@@ -16,7 +16,7 @@
 class VELKOR_API CAesImpl : public TMemAligner<16> {
 public:
     static constexpr std::size_t blockSize = 16;
-    static constexpr unsigned specParamCount = 5;
+    static constexpr unsigned specParamCount = 5, tagSizeParam = 3;
     using Counter = velkor::BigEndianCounter<16, 8>;
 
     ~CAesImpl() { wipeKeys(); }
@@ -30,6 +30,20 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrNotOffered; }
     const velkor::AuthParams& authParams() const { return m_auth; }
+
+    // Programs link to these by name (exported/ciphers.cpp). They change the state block in place; inv_key
+    // comes between preset_key and decrypt_state.
+    unsigned char state[16] = {};
+    void preset_key_128(const unsigned char* key);
+    void preset_key_192(const unsigned char* key);
+    void preset_key_256(const unsigned char* key);
+    void inv_key(unsigned rounds);
+    void encrypt_state_128();
+    void encrypt_state_192();
+    void encrypt_state_256();
+    void decrypt_state_128();
+    void decrypt_state_192();
+    void decrypt_state_256();
 
 protected:
     explicit CAesImpl(unsigned rounds);

@@ -3,9 +3,8 @@
 #include <string.h>
 
 #include "cipher/aes.h"
-#include "cipher/ghash.h"
+#include "cipher/gcm_start.h"
 #include "cipher/modes.h"
-#include "cipher/padding.h"
 
 namespace velkor {
 
@@ -24,27 +23,17 @@ public:
     }
 };
 
-/// Counts in the last four bytes of a block, most significant first.
-struct GcmCounter {
-    unsigned char block[16];
-
-    void next(unsigned char* out) {
-        storeBig(block + 12, loadBig<std::uint32_t>(block + 12) + 1);
-        memcpy(out, block, 16);
-    }
-};
-
 struct GcmRegisters {
     GcmStart start;
-    GcmCounter counter;
-    std::uint64_t associatedSize, textSize;
-    unsigned char tag[16];
+    std::uint64_t textSize;
+    std::size_t used; ///< blocks of the keystream in start
+    unsigned char last[16], tag[16];
 };
 
 /// GCM (SP 800-38D) with IVs of any length. It needs no padding, and ignores what type is asked for.
-template <BlockCipher Core>
-class T_GCM final : public ModeOver<Core, GcmRegisters> {
-    using Base = ModeOver<Core, GcmRegisters>;
+template <BlockCipher Aes>
+class T_GCM final : public TaggedMode<Aes, GcmRegisters> {
+    using Base = TaggedMode<Aes, GcmRegisters>;
     using Base::m;
     using Base::m_core;
 
@@ -55,32 +44,25 @@ public:
         if (!iv || len == 0)
             return ErrBadLength;
         m.start.begin(m_core, iv, len);
-        memcpy(m.counter.block, m.start.block, 16);
-        m.associatedSize = m_core.authParams().associatedData.size();
-        m.textSize = 0;
+        m.textSize = m.used = 0;
         return Ok;
     }
 
-    std::size_t tagSize() const override { return m_core.authParams().tagSize; }
-
-    const unsigned char* tag() const override { return m.tag; }
-
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t,
                        unsigned) override {
-        // The mask of the tag and the last piece of keystream, side by side.
-        unsigned char mask[32];
-        WipeAtExit wiped(mask);
-        memcpy(mask, m.start.block, 16);
-        m.counter.next(mask + 16);
-        m_core.encrypt(mask, mask, 2);
+        const std::uint64_t textSize = m.textSize + len;
         if (!this->encrypts())
             m.start.hash.update(in, len);
-        xorBytes(out, in, mask + 16, len);
+        if (len > 0) {
+            unsigned char block[16] = {};
+            WipeAtExit wiped(block);
+            memcpy(block, in, len);
+            crypt(block, block, 1);
+            memcpy(out, block, len);
+        }
         if (this->encrypts())
             m.start.hash.update(out, len);
-        m.start.hash.updateLengths(m.associatedSize, m.textSize + len);
-        m.start.hash.value(m.tag);
-        xorBytes(m.tag, m.tag, mask, 16);
+        m.start.finish(m.tag, textSize);
         return len;
     }
 
@@ -96,10 +78,13 @@ protected:
 
 private:
     void crypt(void* out, const void* in, std::size_t n) {
-        unsigned char last[16];
-        WipeAtExit wiped(last);
-        xorKeystream(m_core, m.counter, last, out, in, n);
+        const std::size_t ready = std::min(n, GcmStart::keystreamBlocks - m.used);
+        xorBytes(out, in, m.start.keystream + 16 * m.used, 16 * ready);
+        m.used += ready;
         m.textSize += 16 * n;
+        if (n > ready)
+            xorKeystream(m_core, m.start.counter, m.last, static_cast<unsigned char*>(out) + 16 * ready,
+                         static_cast<const unsigned char*>(in) + 16 * ready, n - ready);
     }
 };
 

@@ -19,15 +19,12 @@ struct AuthParams {
     bool flag = false;
 };
 
-/// Reads a setting of exactly sizeof(T) bytes in least .. most: else -6 or -8, with value unchanged.
+/// Reads a setting of exactly sizeof(T) bytes: else -6, with value unchanged.
 template <class T>
-int readNumber(T& value, const void* p, std::size_t size, T least = 0, T most = T(-1)) {
+int readNumber(T& value, const void* p, std::size_t size) {
     if (size != sizeof(T))
         return ErrBadLength;
-    const T given = load<T>(p);
-    if (given < least || given > most)
-        return ErrBadParamValue;
-    value = given;
+    value = load<T>(p);
     return Ok;
 }
 

@@ -7,8 +7,9 @@
 
 namespace velkor {
 
-/// A counter block whose eight bytes from at on count, most significant first; the others stay.
-template <std::size_t size, std::size_t at>
+/// A counter block in which one word, at byte at, counts with its most significant byte first; the others
+/// stay.
+template <std::size_t size, std::size_t at, class Word = unsigned long>
 struct BigEndianCounter {
     unsigned char block[size];
 
@@ -18,7 +19,7 @@ struct BigEndianCounter {
     }
     void next(unsigned char* out) {
         memcpy(out, block, size);
-        storeBig(block + at, loadBig<unsigned long>(block + at) + 1);
+        storeBig(block + at, loadBig<Word>(block + at) + 1);
     }
 };
 

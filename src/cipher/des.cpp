@@ -1,12 +1,13 @@
 #include "cipher/des.h"
 
-#include <array>
 #include <bit>
 #include <utility>
 
+#include "cipher/des_rounds.h"
 #include "common/bytes.h"
 
 using namespace velkor;
+using namespace velkor::des;
 
 namespace {
 
@@ -59,89 +60,39 @@ constexpr std::uint64_t permute(std::uint64_t word, unsigned width, const std::u
     return out;
 }
 
-/// Each S-box with the permutation P behind it. The halves are kept rotated left by one bit, so that the six
-/// bits that an S-box reads stand together in one byte; the tables give their output in that form.
-using RoundTables = std::array<std::array<std::uint32_t, 64>, 8>;
+} // namespace
 
-constexpr RoundTables makeRoundTables() {
-    RoundTables tables{};
+constexpr Table<std::uint32_t, 8, 256> CDes::SPbox = [] {
+    Table<std::uint32_t, 8, 256> tables{};
     for (unsigned box = 0; box < 8; ++box)
-        for (unsigned x = 0; x < 64; ++x) {
+        for (unsigned x = 0; x < 256; ++x) {
             const unsigned row = (x >> 4 & 2) | (x & 1), column = x >> 1 & 15;
             const std::uint64_t out = std::uint64_t(sboxes[box][16 * row + column]) << 4 * (7 - box);
-            tables[box][x] = std::rotl(std::uint32_t(permute(out, 32, permutationP)), 1);
+            tables.row[box][x] = std::rotl(std::uint32_t(permute(out, 32, permutationP)), 1);
         }
     return tables;
-}
+}();
 
-constexpr RoundTables roundTables = makeRoundTables();
+namespace {
 
-struct Halves {
-    std::uint32_t left, right;
-};
-
-/// Exchanges the bits of b that mask selects with the bits of a that stand n places higher.
-inline void exchange(std::uint32_t& a, std::uint32_t& b, int n, std::uint32_t mask) {
-    const std::uint32_t t = (a >> n ^ b) & mask;
-    b ^= t;
-    a ^= t << n;
-}
-
-inline Halves initialPermutation(const unsigned char* in) {
-    std::uint32_t l = loadBig<std::uint32_t>(in), r = loadBig<std::uint32_t>(in + 4);
-    exchange(l, r, 4, 0x0f0f0f0f);
-    exchange(l, r, 16, 0x0000ffff);
-    exchange(r, l, 2, 0x33333333);
-    exchange(r, l, 8, 0x00ff00ff);
-    exchange(l, r, 1, 0x55555555);
-    return {std::rotl(l, 1), std::rotl(r, 1)};
-}
-
-inline void finalPermutation(unsigned char* out, Halves h) {
-    std::uint32_t l = std::rotr(h.right, 1), r = std::rotr(h.left, 1);
-    exchange(l, r, 1, 0x55555555);
-    exchange(r, l, 8, 0x00ff00ff);
-    exchange(r, l, 2, 0x33333333);
-    exchange(l, r, 16, 0x0000ffff);
-    exchange(l, r, 4, 0x0f0f0f0f);
-    storeBig(out, l);
-    storeBig(out + 4, r);
-}
-
-inline std::uint32_t roundFunction(std::uint32_t half, std::uint32_t odd, std::uint32_t even) {
-    const std::uint32_t u = std::rotr(half, 4) ^ odd, v = half ^ even;
-    const RoundTables& t = roundTables;
-    return t[0][u >> 24 & 63] ^ t[2][u >> 16 & 63] ^ t[4][u >> 8 & 63] ^ t[6][u & 63] ^ t[1][v >> 24 & 63] ^
-           t[3][v >> 16 & 63] ^ t[5][v >> 8 & 63] ^ t[7][v & 63];
-}
-
-/// The 16 rounds, with the exchange of the halves that ends them. Two blocks side by side hide the look-ups'
-/// latency.
-template <std::size_t blocks>
-inline void rounds(Halves (&h)[blocks], const CDes::Schedule& k, bool encrypts) {
-    const int step = encrypts ? 1 : -1;
-    for (int i = encrypts ? 0 : 15, n = 0; n < 8; ++n, i += 2 * step) {
-        for (Halves& b : h)
-            b.left ^= roundFunction(b.right, k.odd[i], k.even[i]);
-        for (Halves& b : h)
-            b.right ^= roundFunction(b.left, k.odd[i + step], k.even[i + step]);
-    }
-    for (Halves& b : h)
-        std::swap(b.left, b.right);
-}
-
-/// passes: (schedule, direction) pairs. Between two passes the permutations cancel out.
+/// Encrypts and decrypts in turns. Between two passes the permutations cancel out and leave the exchange.
 template <std::size_t blocks, std::size_t passes>
 inline void cryptBlocks(unsigned char* out, const unsigned char* in,
                         const CDes::Schedule* const (&schedules)[passes], bool encrypts) {
     Halves h[blocks];
     for (std::size_t i = 0; i < blocks; ++i)
-        h[i] = initialPermutation(in + 8 * i);
-    for (std::size_t pass = 0; pass < passes; ++pass)
+        h[i] = initialPermutation(loadBig<std::uint32_t>(in + 8 * i), loadBig<std::uint32_t>(in + 8 * i + 4));
+    for (std::size_t pass = 0; pass < passes; ++pass) {
+        if (pass > 0)
+            for (Halves& b : h)
+                std::swap(b.left, b.right);
         rounds(h, *schedules[pass], encrypts ^ (pass & 1));
-    for (std::size_t i = 0; i < blocks; ++i)
-        // The last exchange is undone: the halves leave as R16 L16.
-        finalPermutation(out + 8 * i, {h[i].right, h[i].left});
+    }
+    for (std::size_t i = 0; i < blocks; ++i) {
+        const Halves block = finalPermutation(h[i]);
+        storeBig(out + 8 * i, block.left);
+        storeBig(out + 8 * i + 4, block.right);
+    }
 }
 
 template <std::size_t passes>
@@ -161,7 +112,7 @@ constexpr std::uint32_t rotate28(std::uint32_t word, int n) { return (word << n 
 
 } // namespace
 
-void CDes::key_schedule(Schedule& schedule, const void* key) {
+void CDes::key_schedule(std::uint32_t* subkeys, const unsigned char* key, bool encrypt) {
     const std::uint64_t chosen = permute(loadBig<std::uint64_t>(key), 64, choice1);
     std::uint32_t c = std::uint32_t(chosen >> 28), d = std::uint32_t(chosen) & half;
     for (int round = 0; round < 16; ++round) {
@@ -174,15 +125,20 @@ void CDes::key_schedule(Schedule& schedule, const void* key) {
             odd = odd << 8 | (subkey >> (42 - 12 * group) & 63);
             even = even << 8 | (subkey >> (36 - 12 * group) & 63);
         }
-        schedule.odd[round] = odd;
-        schedule.even[round] = even;
+        std::uint32_t* const pair = subkeys + 2 * (encrypt ? round : 15 - round);
+        pair[0] = odd;
+        pair[1] = even;
     }
 }
 
 bool CDes::is_weak_key(const void* key) {
+    // Turned by two bits, each half is what it was or its complement.
     const std::uint64_t chosen = permute(loadBig<std::uint64_t>(key), 64, choice1);
-    const std::uint32_t c = std::uint32_t(chosen >> 28), d = std::uint32_t(chosen) & half;
-    return rotate28(c, 4) == c && rotate28(d, 4) == d;
+    const auto repeats = [](std::uint32_t c) {
+        const std::uint32_t change = c ^ rotate28(c, 2);
+        return change == 0 || change == half;
+    };
+    return repeats(std::uint32_t(chosen >> 28)) && repeats(std::uint32_t(chosen) & half);
 }
 
 bool CDes::hasOddParity(const void* key) {
@@ -197,7 +153,7 @@ int CDes::setKey(const void* key, std::size_t bits) {
         return ErrBadKeySize;
     if ((m_checksParity && !hasOddParity(key)) || (m_checksWeakness && is_weak_key(key)))
         return ErrWeakKey;
-    key_schedule(m_schedule, key);
+    key_schedule(m_schedule, static_cast<const unsigned char*>(key), true);
     return Ok;
 }
 
@@ -237,7 +193,7 @@ int CTripleDes::setKey(const void* key, std::size_t bits) {
     if (m_checksParity && parts == 3 && !hasOddParity(part(2)))
         return ErrWeakKey;
     for (std::size_t i = 0; i < 3; ++i)
-        key_schedule(m_schedules[i], part(i % parts));
+        key_schedule(m_schedules[i], part(i % parts), true);
     m_nKeySize = bits / 8;
     return Ok;
 }

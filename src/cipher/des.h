@@ -8,6 +8,14 @@
 #include "cipher/block_cipher.h"
 #include "cipher/counter.h"
 #include "common/memory.h"
+#include "common/table.h"
+
+/// A number, whole and in halves.
+template <class Whole, class Half>
+union TNumberStruct {
+    Whole whole;
+    Half half[2];
+};
 
 /// DES (FIPS 46-3). Parity bits and weak keys are only looked at on request.
 class VELKOR_API CDes : public TMemAligner<16> {
@@ -18,9 +26,7 @@ public:
     using Counter = velkor::BigEndianCounter<8, 0>;
 
     /// Subkeys of the 16 rounds: the 6-bit groups of the odd and of the even S-boxes, one a byte.
-    struct Schedule {
-        std::uint32_t odd[16], even[16];
-    };
+    using Schedule = std::uint32_t[32];
 
     ~CDes() { clear(); }
 
@@ -36,9 +42,25 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrUnknownParam; }
 
-    static void key_schedule(Schedule& schedule, const void* key);
-    /// Weak, semi-weak and possibly weak keys: those that give at most four different subkeys.
+    /// The subkeys in the order in which they are used.
+    static void key_schedule(std::uint32_t* subkeys, const unsigned char* key, bool encrypt);
+    /// The 64 weak, semi-weak and possibly weak keys: those that give at most four different subkeys.
     static bool is_weak_key(const void* key);
+
+    /// Each S-box with the permutation P behind it, in the form of the halves (des_rounds.h). The two top
+    /// bits of the index make no difference.
+    static const velkor::Table<std::uint32_t, 8, 256> SPbox;
+
+    // Programs link to these by name (exported/ciphers.cpp).
+    int SetKey(const void* key, std::size_t bits, bool encrypt);
+    static void swap_key(std::uint32_t* subkeys);
+    /// The 16 rounds, without the exchange that ends them, on halves between the permutations.
+    static void basic_crypt(TNumberStruct<unsigned, unsigned short>& L,
+                            TNumberStruct<unsigned, unsigned short>& R, const std::uint32_t* subkeys);
+    /// The initial permutation of byte 0 and of byte 7, the final one of bytes 0 and 1 of the halves: the
+    /// other bytes give the same, shifted.
+    static const velkor::Table<std::uint64_t, 1, 256> IP_tab06, IP_tab7, FP_tab0, FP_tab31;
+    static const velkor::Table<unsigned char, 64, 8> weak_key_tbl;
 
 protected:
     static bool hasOddParity(const void* key);

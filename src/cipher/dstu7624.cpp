@@ -38,6 +38,7 @@ template <int nb, int direction>
 template <int nb>
 void mix(const FoldedRow* table, Word (&s)[nb]) {
     static constexpr Word noKey[nb] = {};
+    forgetLoads(); // of the key, in setKey
     mix<nb, 1>(table, s, noKey);
 }
 
@@ -203,9 +204,9 @@ int TDSTU76242014<blockBits, bits, rounds>::SetSpecParam(unsigned nParam, const 
     case 6:
         return readNumber(m_auth.messageLength, pParam, size);
     case 7:
-        return readNumber(m_auth.tagSize, pParam, size, 1u, std::uint32_t(blockSize));
-    default: // a field of one to eight bytes; the standard's examples also write widths between
-        return readNumber(m_auth.lengthField, pParam, size, std::uint64_t(4), std::uint64_t(67));
+        return readNumber(m_auth.tagSize, pParam, size);
+    default:
+        return readNumber(m_auth.lengthField, pParam, size);
     }
 }
 

@@ -14,7 +14,7 @@ class TDSTU76242014 : public TMemAligner<16> {
 public:
     static constexpr std::size_t blockSize = blockBits / 8;
     static constexpr velkor::KeyBits keyBits{bits, bits, 0};
-    static constexpr unsigned specParamCount = 9;
+    static constexpr unsigned specParamCount = 9, tagSizeParam = 7;
 
     TDSTU76242014() { m_auth.tagSize = blockSize; }
     TDSTU76242014(const TDSTU76242014&) = default;

@@ -12,7 +12,7 @@
 namespace velkor {
 
 template <class Core>
-struct GcmRegisters {
+struct Dstu7624GcmRegisters {
     CounterRegisters<Core> keystream;
     PolynomialHash<Core::blockSize> hash;
     std::uint64_t dataBits, textBits;
@@ -22,8 +22,8 @@ struct GcmRegisters {
 /// GCM of DSTU 7624:2014. The tag is the encrypted hash of a message of whole blocks, but the bare hash of
 /// any other: peers expect it so, although it gives the hash key away.
 template <BlockCipher Core>
-class T_DSTU7624_GCM final : public ModeOver<Core, GcmRegisters<Core>> {
-    using Base = ModeOver<Core, GcmRegisters<Core>>;
+class T_DSTU7624_GCM final : public TaggedMode<Core, Dstu7624GcmRegisters<Core>> {
+    using Base = TaggedMode<Core, Dstu7624GcmRegisters<Core>>;
     using Base::m;
     using Base::m_core;
     static constexpr std::size_t size = Core::blockSize;
@@ -51,10 +51,6 @@ public:
         m.textBits = 0;
         return Ok;
     }
-
-    std::size_t tagSize() const override { return m_core.authParams().tagSize; }
-
-    const unsigned char* tag() const override { return m.tag; }
 
     /// The padding type completes the last block for the hash alone.
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
@@ -97,15 +93,15 @@ protected:
 };
 
 template <class Core>
-struct CcmRegisters {
+struct Dstu7624CcmRegisters {
     CounterRegisters<Core> keystream;
     unsigned char mac[Core::blockSize], tag[Core::blockSize];
 };
 
 /// CCM of DSTU 7624:2014: CBC-MAC over the plaintext; the tag is encrypted behind it.
 template <BlockCipher Core>
-class T_DSTU7624_CCM final : public ModeOver<Core, CcmRegisters<Core>> {
-    using Base = ModeOver<Core, CcmRegisters<Core>>;
+class T_DSTU7624_CCM final : public TaggedMode<Core, Dstu7624CcmRegisters<Core>> {
+    using Base = TaggedMode<Core, Dstu7624CcmRegisters<Core>>;
     using Base::m;
     using Base::m_core;
     static constexpr std::size_t size = Core::blockSize;
@@ -119,6 +115,9 @@ public:
         const AuthParams& params = m_core.authParams();
         if (params.lengthField == 0)
             return ErrMissingParam;
+        // A field of one to eight bytes; the standard's examples also write widths between.
+        if (params.lengthField < 4 || params.lengthField > 67)
+            return ErrBadParamValue;
         const std::size_t width = (params.lengthField - 4) / 8 + 1;
         const SecureBuffer& data = params.associatedData;
 
@@ -151,8 +150,6 @@ public:
         return Ok;
     }
 
-    std::size_t tagSize() const override { return m_core.authParams().tagSize; }
-    const unsigned char* tag() const override { return m.tag; }
     int checkEnd(std::size_t, unsigned) const override { return Ok; }
 
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t,
@@ -160,7 +157,7 @@ public:
         // The keystream runs on from the text into the tag.
         unsigned char keystream[2 * size] = {}, text[size];
         WipeAtExit wipedKeystream(keystream), wipedText(text);
-        m.keystream.crypt(m_core, keystream, keystream, (len + tagSize() + size - 1) / size);
+        m.keystream.crypt(m_core, keystream, keystream, (len + this->tagSize() + size - 1) / size);
         if (len > 0) {
             xorBytes(out, in, keystream, len);
             pad(text, size, this->encrypts() ? in : out, len, 8, padding::DSTU7624, false);

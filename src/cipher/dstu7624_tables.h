@@ -5,18 +5,8 @@
 
 #include <velkor/export.h>
 
-namespace velkor {
-
-/// An array of arrays that a constexpr function can return.
-template <class T, int rows, int columns>
-struct Table {
-    using Row = T[columns];
-    Row row[rows];
-
-    constexpr operator const Row*() const { return row; }
-};
-
-} // namespace velkor
+#include "common/memory.h"
+#include "common/table.h"
 
 /// The substitution and diffusion layers of DSTU 7624:2014, which DSTU 7564:2014 and DSTU 8845:2019 share.
 ///
@@ -63,6 +53,8 @@ private:
         Sbox sboxes[4];
         MatrixRow matrix[8];
         FoldedRow folded[8];
+
+        ~Own() { wipe(this, sizeof *this); }
     };
 
     Dstu7624Layers(const Sbox* sboxes, const MatrixRow* matrix, const FoldedRow* folded)

@@ -11,7 +11,7 @@ void Ghash::start(const unsigned char* h) {
     m_hHigh = CarrylessFactor(high);
     m_hLow = CarrylessFactor(low);
     m_hSum = CarrylessFactor(high ^ low);
-    restart();
+    m_low = m_high = 0;
 }
 
 void Ghash::multiply() {

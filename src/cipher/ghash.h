@@ -16,7 +16,6 @@ class Ghash {
 public:
     /// Sets the hash key, one encrypted zero block, and starts anew.
     void start(const unsigned char* h);
-    void restart() { m_low = m_high = 0; }
     /// Takes in data and completes the last block with zeros.
     void update(const void* data, std::size_t len);
     /// The block that ends a message: the lengths in bytes of the two parts, written in bits.
@@ -29,32 +28,6 @@ private:
     // Numbers read from a block most significant byte first, so that coefficient x^0 is the top bit.
     CarrylessFactor m_hLow, m_hHigh, m_hSum;
     std::uint64_t m_low = 0, m_high = 0;
-};
-
-/// What GCM and GMAC begin with (SP 800-38D, 7.1, steps 1, 2 and 5).
-struct GcmStart {
-    Ghash hash;              ///< of the associated data
-    unsigned char block[16]; ///< the first counter block, which masks the tag
-
-    /// iv has at least one byte.
-    template <class Aes>
-    void begin(const Aes& aes, const void* iv, std::size_t len) {
-        unsigned char h[32] = {}; // two blocks: the cipher computes runs without look-ups
-        WipeAtExit wiped(h);
-        aes.encrypt(h, h, 2);
-        hash.start(h);
-        if (len == 12) {
-            memcpy(block, iv, 12);
-            storeBig<std::uint32_t>(block + 12, 1);
-        } else {
-            hash.update(iv, len);
-            hash.updateLengths(0, len);
-            hash.value(block);
-            hash.restart();
-        }
-        const SecureBuffer& aad = aes.authParams().associatedData;
-        hash.update(aad.data(), aad.size());
-    }
 };
 
 } // namespace velkor

@@ -61,6 +61,7 @@ struct Blocks {
     /// one's.
     template <bool forward, int stride = 0>
     [[gnu::always_inline]] void eightRounds(const Tables& t, const uint32_t* key) {
+        forgetLoads();
 #pragma GCC unroll 4
         for (int j = 0; j < 8; j += 2) {
 #pragma GCC unroll 8

@@ -26,7 +26,7 @@ public:
     CGOST2814789();
     CGOST2814789(const CGOST2814789&) = default;
     CGOST2814789& operator=(const CGOST2814789&) = default;
-    ~CGOST2814789() { velkor::wipe(m_key); }
+    ~CGOST2814789() { clear(); }
 
     std::size_t keySize() const { return sizeof m_key; }
     /// -9 unless bits is 256.
@@ -78,6 +78,13 @@ public:
     private:
         std::uint32_t m_n3, m_n4;
     };
+
+    /// The block that these programs' own operations change in place (exported/ciphers.cpp): a block of 8
+    /// bytes is N1 || N2, an encrypted one N2 || N1.
+    std::uint32_t N1 = 0, N2 = 0;
+    void encrypt_state();
+    void decrypt_state();
+    void mac_state();
 
 private:
     // Two rows, their place in the word and the rotation by 11 in one look-up for each byte of the round

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 
 #include <velkor/status.h>
 
 #include "cipher/block_cipher.h"
+#include "common/bytes.h"
 #include "common/memory.h"
 
 namespace velkor {
@@ -115,6 +117,26 @@ protected:
 
     Core m_core;
     Registers m{};
+};
+
+/// A mode with a tag, which Registers holds.
+template <CipherCore Core, class Registers>
+class TaggedMode : public ModeOver<Core, Registers> {
+    using Base = ModeOver<Core, Registers>;
+
+public:
+    std::size_t tagSize() const override { return this->m_core.authParams().tagSize; }
+    const unsigned char* tag() const override { return this->m.tag; }
+    /// -8 for a length that no tag can have. The MACs over the same cipher take any.
+    int setSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override {
+        if (nParam == Core::tagSizeParam && pParam && size == 4 &&
+            load<std::uint32_t>(pParam) - 1 >= Core::blockSize)
+            return ErrBadParamValue;
+        return Base::setSpecParam(nParam, pParam, size, flags);
+    }
+
+protected:
+    using Base::Base;
 };
 
 } // namespace velkor

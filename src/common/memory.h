@@ -20,6 +20,10 @@ void wipe(T& object) noexcept {
     wipe(&object, sizeof object);
 }
 
+/// Has the compiler read memory again. A key that it loads ahead for many rounds would be spilled to the stack,
+/// where nobody wipes it.
+inline void forgetLoads() noexcept { asm volatile("" ::: "memory"); }
+
 /// Wipes a local secret at the end of its scope, whichever way that is left.
 template <class T>
 class WipeAtExit {

@@ -50,6 +50,12 @@ public:
         return velkor::Ok;
     }
 
+    int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) const {
+        if (overGost && !pParam)
+            return velkor::ErrNullPointer;
+        return this->m_cipher.GetSpecParam(nParam, pParam, len, flags);
+    }
+
     /// GOST 28147-89 has 16 rounds of its own for the code, of which the first word is the tag.
     void step() {
         if constexpr (overGost) {
@@ -75,7 +81,8 @@ public:
         const std::uint64_t q = params.lengthField;
         if (!nonce && len > 0)
             return ErrNullPointer;
-        if (q < 2 || q > 8 || len != 15 - q || params.tagSize < 4 || params.tagSize % 2 != 0)
+        if (q < 2 || q > 8 || len != 15 - q || params.tagSize < 4 || params.tagSize > 16 ||
+            params.tagSize % 2 != 0)
             return ErrBadLength;
         if (!this->m_bKeyed)
             return ErrNoKey;

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "cipher/aes.h"
-#include "cipher/ghash.h"
-#include "common/bytes.h"
+#include "cipher/gcm_start.h"
 
 /// GMAC (SP 800-38D) over AES. The data to authenticate is the associated data of the settings; there is no
 /// message.
@@ -38,19 +37,12 @@ public:
         if (!m_bKeyed)
             return velkor::ErrNoKey;
         m_start.begin(m_aes, iv, len);
-        m_associatedSize = m_aes.authParams().associatedData.size();
         return velkor::Ok;
     }
     int FinishBits(unsigned char, std::size_t nBits) {
         if (nBits > 0)
             return velkor::ErrNotOffered;
-        m_start.hash.updateLengths(m_associatedSize, 0);
-        m_start.hash.value(m_tag);
-        unsigned char mask[32] = {}; // two blocks: the cipher computes runs without look-ups
-        velkor::WipeAtExit wiped(mask);
-        memcpy(mask, m_start.block, 16);
-        m_aes.encrypt(mask, mask, 2);
-        velkor::xorBytes(m_tag, m_tag, mask, 16);
+        m_start.finish(m_tag, 0);
         return velkor::Ok;
     }
     void digest(void* out, std::size_t len) const { memcpy(out, m_tag, len); }
@@ -59,6 +51,5 @@ private:
     Aes m_aes;
     bool m_bKeyed = false;
     velkor::GcmStart m_start{};
-    std::uint64_t m_associatedSize = 0;
     unsigned char m_tag[16] = {};
 };

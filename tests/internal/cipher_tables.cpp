@@ -1,6 +1,9 @@
+#include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 
+#include "cipher/aes.h"
+#include "cipher/des.h"
 #include "cipher/dstu7624_tables.h"
 #include "cipher/gost28147.h"
 
@@ -65,4 +68,95 @@ TEST(Gost28147, EncryptsFourBlocksUnderFourKeys) {
         core.encrypt(single + 8 * i, in + 8 * i, 1);
     }
     EXPECT_EQ(memcmp(together, single, 32), 0);
+}
+
+TEST(Gost28147, ChangesItsStateInPlace) {
+    const unsigned char key[32] = {1, 2, 3};
+    CGOST2814789 core;
+    ASSERT_EQ(core.setKey(key, 256), 0);
+    std::uint32_t block[2] = {7, 9};
+    core.N1 = block[0];
+    core.N2 = block[1];
+    core.encrypt(block, block, 1);
+    core.encrypt_state();
+    EXPECT_EQ(core.N2, block[0]);
+    EXPECT_EQ(core.N1, block[1]);
+    std::swap(core.N1, core.N2);
+    core.decrypt_state();
+    EXPECT_EQ(core.N2, 7u);
+    EXPECT_EQ(core.N1, 9u);
+}
+
+// FIPS 197, appendix C.
+TEST(Aes, ChangesItsStateInPlace) {
+    const unsigned char expected[3][4] = {
+        {0x69, 0xc4, 0xe0, 0xd8}, {0xdd, 0xa9, 0x7c, 0xa4}, {0x8e, 0xa2, 0xb7, 0xca}};
+    unsigned char key[32], text[16];
+    for (int i = 0; i < 32; ++i)
+        key[i] = static_cast<unsigned char>(i);
+    for (int i = 0; i < 16; ++i)
+        text[i] = static_cast<unsigned char>(0x11 * i);
+    const struct {
+        void (CAesImpl::*preset)(const unsigned char*);
+        void (CAesImpl::*encrypt)();
+        void (CAesImpl::*decrypt)();
+    } sizes[] = {{&CAesImpl::preset_key_128, &CAesImpl::encrypt_state_128, &CAesImpl::decrypt_state_128},
+                 {&CAesImpl::preset_key_192, &CAesImpl::encrypt_state_192, &CAesImpl::decrypt_state_192},
+                 {&CAesImpl::preset_key_256, &CAesImpl::encrypt_state_256, &CAesImpl::decrypt_state_256}};
+    for (unsigned i = 0; i < 3; ++i) {
+        CAes256 aes;
+        (aes.*sizes[i].preset)(key);
+        memcpy(aes.state, text, 16);
+        (aes.*sizes[i].encrypt)();
+        EXPECT_EQ(memcmp(aes.state, expected[i], 4), 0) << i;
+        aes.inv_key(10 + 2 * i);
+        (aes.*sizes[i].decrypt)();
+        EXPECT_EQ(memcmp(aes.state, text, 16), 0) << i;
+    }
+}
+
+TEST(Des, IsMadeOfItsTables) {
+    EXPECT_EQ(CDes::SPbox[0][3], 0x01010404u);
+    EXPECT_EQ(CDes::IP_tab06[0][1], 0x0000000200000000u);
+    const unsigned char key[8] = {0x13, 0x34, 0x57, 0x79, 0x9b, 0xbc, 0xdf, 0xf1};
+    const unsigned char text[8] = {0x01, 0x23, 0x45, 0x67, 0x89, 0xab, 0xcd, 0xef};
+    for (const bool encrypt : {true, false}) {
+        std::uint32_t subkeys[32];
+        CDes::key_schedule(subkeys, key, encrypt);
+        std::uint64_t state = CDes::IP_tab7[0][text[7]];
+        for (int j = 0; j < 7; ++j)
+            state |= CDes::IP_tab06[0][text[j]] << j;
+        TNumberStruct<unsigned, unsigned short> right = {unsigned(state)}, left = {unsigned(state >> 32)};
+        CDes::basic_crypt(left, right, subkeys);
+        const auto byte = [](unsigned word, int n) { return word >> 8 * n & 255; };
+        const auto &even = CDes::FP_tab0[0], &odd = CDes::FP_tab31[0];
+        const std::uint64_t out = even[byte(right.whole, 0)] | odd[byte(right.whole, 1)] |
+                                  odd[byte(right.whole, 2)] << 2 | odd[byte(right.whole, 3)] << 4 |
+                                  even[byte(left.whole, 0)] << 1 | odd[byte(left.whole, 1)] << 1 |
+                                  odd[byte(left.whole, 2)] << 3 | odd[byte(left.whole, 3)] << 5;
+        CDes des;
+        std::uint64_t expected;
+        ASSERT_EQ(des.SetKey(key, 64, encrypt), 0);
+        des.encrypt(&expected, text, 1);
+        EXPECT_EQ(out, expected);
+    }
+}
+
+TEST(Des, KnowsTheWeakKeys) {
+    // Keys whose halves repeat every four bits; a fourth of them repeats every two, but for a complement.
+    const unsigned char first[] = {0x01, 0x1f, 0xe0, 0xfe}, last[] = {0x01, 0x0e, 0xf1, 0xfe};
+    int weak = 0;
+    for (unsigned i = 0; i < 256; ++i) {
+        unsigned char key[8];
+        for (int j = 0; j < 4; ++j) {
+            key[j] = first[i >> 2 * j & 3];
+            key[4 + j] = last[i >> 2 * j & 3];
+        }
+        const bool listed = std::any_of(CDes::weak_key_tbl.row, CDes::weak_key_tbl.row + 64,
+                                        [&](const auto& entry) { return memcmp(entry, key, 8) == 0; });
+        key[0] ^= 1; // parity makes no difference
+        EXPECT_EQ(CDes::is_weak_key(key), listed) << i;
+        weak += listed;
+    }
+    EXPECT_EQ(weak, 64);
 }
