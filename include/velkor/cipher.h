@@ -38,16 +38,22 @@ constexpr unsigned COUNT_FORCE = 15;
 /// of any length), never both, and one FinalBytes; after decryption RemovePadding. FinalBytes alone does for
 /// a message that is at hand as a whole. The next message starts with Init.
 ///
-/// Authenticated modes (GCM, CCM, ChaCha20-Poly1305) write the tag behind the ciphertext and, made by an
-/// identifier of class 12 (aeadId), expect it there as part of the input. Plaintext is written before the tag
-/// is checked: use none of it unless FinalBytes returned 0. Never repeat an IV under one key.
+/// Authenticated modes (GCM, CCM, ChaCha20-Poly1305): make them by aeadId. They write the tag behind the
+/// ciphertext and, in decryption, take both together as the input. Plaintext is written before the tag is
+/// checked: use none of it unless FinalBytes returned 0. Never repeat an IV under one key.
+///
+/// An object of GCM or CCM by cipherId differs in decryption: FinalBytes counts the ciphertext alone in len
+/// and reads the tag from the bytes behind it. Give it both in len, and it reads past the end of the buffer.
+/// aeadId gives RC4, DSTU 8845 and every mode without authentication no tag: their ciphertext stays
+/// unprotected.
 ///
 /// AES in CCM is the exception: the object only encrypts, and writes and checks no tag. The MAC object of the
 /// same mode (macId) computes it; encrypt it first, filled up to one block, then the message.
 ///
 /// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. The tag does not cover the IV. And when
 /// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
-/// forge further messages. Use the mode for whole blocks alone, pad the message before, or use CCM.
+/// forge further messages. Use the mode for whole blocks alone, pad the message before, or use CCM. Its tag
+/// depends on the padding type: decrypt with the one that FinalBytes had in encryption.
 class VELKOR_API ISymCipher {
 public:
     /// Wipes and frees the object.
@@ -71,8 +77,8 @@ public:
     ///   ChaCha20       0 associated data
     ///                  1 first block counter, 4 bytes
     ///
-    /// S-boxes, matrices and rounds are in force from the next SetKey (GOST 28147-89: at once), the other
-    /// values from the next Init.
+    /// S-boxes, matrices and rounds are in force from the next SetKey (GOST 28147-89: at once), a tag length
+    /// at once, even for the message under way, and the other values from the next Init.
     ///
     /// Formats of the GOST 28147-89 S-box: 0 = one entry a byte, row after row (128 bytes); 1 = two entries a
     /// byte, the first in the high half (64 bytes); 2 = two rows side by side, the first in the low half (64
@@ -91,15 +97,17 @@ public:
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
     /// Starts a message. Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in
-    /// CFB, CTR and XTS goes on from its last block, as DSTU 8845 does from its state. ChaCha20 takes the
-    /// last nonce again: safe under a new key alone. GCM refuses.
+    /// CFB, CTR and XTS goes on from its last block, as DSTU 8845 does from its state unless the key is new.
+    /// ChaCha20 takes the last nonce again: safe under a new key alone. GCM refuses.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
-    /// Copies GetIVSize() bytes of the last IV.
+    /// Copies GetIVSize() bytes: the last IV, and zeros behind a shorter one. Those would be another IV for
+    /// GCM: who uses nonces of 12 bytes takes the first 12, or keeps his own.
     virtual int GetIV(void* iv, std::size_t* len) const = 0;
     virtual bool IsInit() const = 0;
     /// out may be in.
     virtual int ProcessBlocks(void* out, const void* in, std::size_t nBlocks) = 0;
-    /// Writes the blocks that the bytes given so far complete and keeps the rest.
+    /// Writes the blocks that the bytes given so far complete and keeps the rest. out needs room for len +
+    /// GetBlockSize() bytes; outLen is not read, and receives the number of bytes written.
     virtual int ProcessBytes(void* out, std::size_t& outLen, const void* in, std::size_t len) = 0;
     /// Ends the message with its last len bytes, 0 or more. out needs room for all bytes not yet written and
     /// one block more; authenticated encryption adds the tag, key wrap returns the whole message with up to
@@ -108,7 +116,8 @@ public:
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
     /// Finds the end of the message in len decrypted bytes. Key wrap checks the integrity of the message
-    /// here: -15.
+    /// here: -15. DSTU 7624 in CFB pads in front of the last data (padding by bits excepted): give its last
+    /// block alone, of which the last outLen bytes are the data.
     virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.

@@ -26,7 +26,6 @@ public:
 struct GcmRegisters {
     GcmStart start;
     std::uint64_t textSize;
-    std::size_t used; ///< blocks of the keystream in start
     unsigned char last[16], tag[16];
 };
 
@@ -44,7 +43,7 @@ public:
         if (!iv || len == 0)
             return ErrBadLength;
         m.start.begin(m_core, iv, len);
-        m.textSize = m.used = 0;
+        m.textSize = 0;
         return Ok;
     }
 
@@ -78,9 +77,7 @@ protected:
 
 private:
     void crypt(void* out, const void* in, std::size_t n) {
-        const std::size_t ready = std::min(n, GcmStart::keystreamBlocks - m.used);
-        xorBytes(out, in, m.start.keystream + 16 * m.used, 16 * ready);
-        m.used += ready;
+        const std::size_t ready = m.start.keystream.crypt(out, in, n);
         m.textSize += 16 * n;
         if (n > ready)
             xorKeystream(m_core, m.start.counter, m.last, static_cast<unsigned char*>(out) + 16 * ready,

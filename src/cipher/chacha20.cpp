@@ -156,16 +156,21 @@ int T_AEAD_ChaCha20_Poly1305::init(const void* iv, std::size_t len) {
         return ErrBadParamValue;
     if (iv)
         memcpy(m.position.nonce, iv, len);
-    unsigned char block[64] = {};
-    WipeAtExit wiped(block);
+    unsigned char blocks[4 * 64] = {};
+    WipeAtExit wiped(blocks);
     m.position.counter = 0;
-    m_core.crypt(block, block, 1, m.position);
-    m_poly1305.SetKey(block, 256);
+    m_core.crypt(blocks, blocks, 4, m.position);
+    m_poly1305.SetKey(blocks, 256);
+    memcpy(m.keystream.bytes, blocks + 64, sizeof m.keystream.bytes);
+    m.keystream.used = 0;
+    if (const std::uint32_t first = m_core.firstCounter().value_or(1); first != 1) {
+        m.keystream.used = 3;
+        m.position.counter = first;
+    }
     m_poly1305.Reset();
     const SecureBuffer& aad = m_core.associatedData();
     m_poly1305.Update(aad.data(), aad.size());
     completeBlock(aad.size());
-    m.position.counter = m_core.firstCounter().value_or(1);
     m.associatedSize = aad.size();
     m.textSize = 0;
     return Ok;
@@ -181,15 +186,21 @@ void T_AEAD_ChaCha20_Poly1305::completeBlock(std::uint64_t len) {
     m_poly1305.Update(zeros, (0 - len) % 16);
 }
 
+void T_AEAD_ChaCha20_Poly1305::crypt(void* out, const void* in, std::size_t n) {
+    const std::size_t ready = m.keystream.crypt(out, in, n);
+    m_core.crypt(static_cast<unsigned char*>(out) + 64 * ready,
+                 static_cast<const unsigned char*>(in) + 64 * ready, n - ready, m.position);
+}
+
 void T_AEAD_ChaCha20_Poly1305::encrypt(void* out, const void* in, std::size_t n) {
-    m_core.crypt(out, in, n, m.position);
+    crypt(out, in, n);
     m_poly1305.Update(out, 64 * n);
     m.textSize += 64 * n;
 }
 
 void T_AEAD_ChaCha20_Poly1305::decrypt(void* out, const void* in, std::size_t n) {
     m_poly1305.Update(in, 64 * n);
-    m_core.crypt(out, in, n, m.position);
+    crypt(out, in, n);
     m.textSize += 64 * n;
 }
 
@@ -201,7 +212,7 @@ std::size_t T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, const unsigned 
     if (!encrypts())
         m_poly1305.Update(in, len);
     if (len > 0)
-        m_core.crypt(block, block, 1, m.position);
+        crypt(block, block, 1);
     if (encrypts()) {
         if (len > 0 && padType == 0)
             block[len - 1] = leadingBits(block[len - 1], lastBits);

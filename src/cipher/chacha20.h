@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "cipher/first_keystream.h"
 #include "cipher/mode.h"
 #include "cipher/poly1305.h"
 
@@ -54,6 +55,7 @@ protected:
 
 struct ChaCha20Poly1305Registers {
     CChaCha20::Position position;
+    FirstKeystream<CChaCha20::blockSize, 3> keystream;
     std::uint64_t associatedSize, textSize;
     unsigned char tag[CPoly1305::digestSize];
 };
@@ -75,6 +77,7 @@ protected:
     void decrypt(void* out, const void* in, std::size_t n) override;
 
 private:
+    void crypt(void* out, const void* in, std::size_t n);
     void completeBlock(std::uint64_t len);
 
     CPoly1305 m_poly1305;

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include <velkor/export.h>
+#include <velkor/status.h>
 
 #include "common/memory.h"
 #include "common/table.h"
@@ -47,6 +48,11 @@ public:
     /// Four S-boxes, 1024 bytes, or a matrix, 64 bytes, row after row; -6 for another size.
     int setSboxes(const void* sboxes, std::size_t size);
     int setMatrix(const void* matrix, std::size_t size);
+    /// The settings of the hash and the stream cipher: 0 for the S-boxes, 1 for the matrix; -8 for an empty
+    /// value.
+    int set(unsigned nParam, const void* p, std::size_t size) {
+        return size == 0 ? ErrBadParamValue : nParam == 0 ? setSboxes(p, size) : setMatrix(p, size);
+    }
 
 private:
     struct Own {

@@ -130,11 +130,7 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
 
 template <unsigned bits>
 int TDSTU88452019<bits>::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned) {
-    if (!pParam)
-        return ErrNullPointer;
-    if (size == 0)
-        return ErrBadParamValue;
-    return nParam == 0 ? m_nextLayers.setSboxes(pParam, size) : m_nextLayers.setMatrix(pParam, size);
+    return pParam ? m_nextLayers.set(nParam, pParam, size) : ErrNullPointer;
 }
 
 template class TDSTU88452019<256>;

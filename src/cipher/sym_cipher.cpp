@@ -43,7 +43,7 @@ int SymCipher::SetKey(const void* key, std::size_t bits, bool encrypt) {
     wipe(m_key);
     memcpy(m_key, key, (bits + 7) / 8);
     m_keyBits = bits;
-    m_keyed = true;
+    m_bKeyed = true;
     m_fresh = false;
     return Ok;
 }
@@ -86,7 +86,7 @@ int SymCipher::Clear() {
     wipe(m_iv);
     wipe(m_pending);
     m_keyBits = m_fill = 0;
-    m_keyed = m_initialised = m_fresh = false;
+    m_bKeyed = m_initialised = m_fresh = false;
     m_given = Given::nothing;
     return Ok;
 }
@@ -94,7 +94,7 @@ int SymCipher::Clear() {
 /// Whether the message may go on by one way of giving it, other being the other way. A message of an
 /// authenticated mode that went on without its own Init would repeat the keystream of the one before.
 int SymCipher::ready(Given other) const {
-    if (!m_keyed)
+    if (!m_bKeyed)
         return ErrNoKey;
     if (m_given == other)
         return ErrWrongState;
@@ -161,7 +161,7 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
                           std::size_t lastBits, unsigned padType) {
     if (!out)
         return ErrNullPointer;
-    if (!m_keyed)
+    if (!m_bKeyed)
         return ErrNoKey;
     if (!in && len > 0)
         return ErrNullPointer;

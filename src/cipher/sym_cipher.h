@@ -26,7 +26,7 @@ public:
     void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const override;
     int SetKey(const void* key, std::size_t bits, bool encrypt) override;
     int GetKey(void* key, std::size_t* bits) override;
-    bool IsEncryption() const override { return m_keyed && m_mode.encrypts(); }
+    bool IsEncryption() const override { return m_bKeyed && m_mode.encrypts(); }
     int Init(const void* iv, std::size_t len) override;
     int GetIV(void* iv, std::size_t* len) const override;
     bool IsInit() const override { return m_initialised; }
@@ -55,7 +55,7 @@ private:
 
     CipherMode& m_mode;
     const unsigned m_algId;
-    bool m_keyed = false;
+    bool m_bKeyed = false;
     bool m_initialised = false;
     bool m_fresh = false; ///< Init came after the last SetKey and after the last message
     Given m_given = Given::nothing;

@@ -2,28 +2,12 @@
 
 #include <array>
 #include <cstdint>
-#include <memory>
 
+#include "cipher/dstu7624_tables.h"
 #include "common/block_buffer.h"
 #include "common/bytes.h"
 
 namespace velkor {
-
-/// The substitution and diffusion layers of a DSTU 7564 core: the standard's, or the caller's own S-boxes and
-/// matrix, which several cores may share.
-class Dstu7564Layers {
-public:
-    using Table = const unsigned long (*)[256];
-
-    /// Parameter 0: four S-boxes of 256 bytes; parameter 1: the matrix of 8 x 8 bytes, row after row.
-    int set(unsigned nParam, const void* pParam, std::size_t len);
-    /// The two layers folded into one table for each row of the state.
-    Table table() const;
-
-private:
-    struct Own;
-    std::shared_ptr<const Own> m_own;
-};
 
 /// The compression function h := P(h ^ m) ^ Q(m) ^ h over a run of blocks, and the final transformation
 /// h := P(h) ^ h, for states of 8 and 16 columns.
@@ -31,8 +15,8 @@ template <std::size_t columns>
 struct Kupyna {
     using State = std::array<std::uint64_t, columns>;
     static void compress(State& h, const unsigned char* blocks, std::size_t count,
-                         Dstu7564Layers::Table table);
-    static void transform(State& h, Dstu7564Layers::Table table);
+                         const Dstu7624Layers::FoldedRow* table);
+    static void transform(State& h, const Dstu7624Layers::FoldedRow* table);
 };
 
 } // namespace velkor
@@ -63,14 +47,14 @@ public:
 
     void ProcessBlocks(const unsigned char* blocks, std::size_t count) {
         m_nBlocks += count;
-        Kupyna::compress(m_state, blocks, count, m_layers.table());
+        Kupyna::compress(m_state, blocks, count, m_layers.folded());
     }
 
     int FinishBits(unsigned char lastByte, std::size_t nBits) {
         if (nBits > 7)
             return velkor::ErrBadLength;
         close(lastByte, nBits, bitsAbsorbed() + nBits);
-        Kupyna::transform(m_state, m_layers.table());
+        Kupyna::transform(m_state, m_layers.folded());
         return velkor::Ok;
     }
 
@@ -100,7 +84,7 @@ private:
     using Kupyna = velkor::Kupyna<columns>;
 
     typename Kupyna::State m_state = {};
-    velkor::Dstu7564Layers m_layers, m_nextLayers;
+    velkor::Dstu7624Layers m_layers, m_nextLayers;
 };
 
 using CDSTU7564_256 = TDSTU75642014<256, 512, 8, 10>;

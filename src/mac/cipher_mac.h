@@ -5,12 +5,11 @@
 
 namespace velkor {
 
-/// The part that the MACs over a block cipher share: the key and the settings of the cipher.
-template <class Mac, BlockCipher Cipher>
-class CipherMac : public THashingCache<Mac, Cipher::blockSize> {
+/// What the MACs over a block cipher share: the key and the settings of the cipher, and the tag.
+template <BlockCipher Cipher>
+class KeyedCipher {
 public:
     static constexpr std::size_t digestSize = Cipher::blockSize;
-    static constexpr std::size_t maxIVSize = Cipher::blockSize;
     static constexpr std::size_t specParamCount = Cipher::specParamCount;
     static constexpr KeyBits keyBits = Cipher::keyBits;
 
@@ -28,14 +27,26 @@ public:
     void digest(void* out, std::size_t len) const { memcpy(out, m_state, len); }
 
 protected:
-    CipherMac() = default;
-    CipherMac(const CipherMac&) = default;
-    CipherMac& operator=(const CipherMac&) = default;
-    ~CipherMac() { wipe(m_state); }
+    KeyedCipher() = default;
+    KeyedCipher(const KeyedCipher&) = default;
+    KeyedCipher& operator=(const KeyedCipher&) = default;
+    ~KeyedCipher() { wipe(m_state); }
 
+    Cipher m_cipher;
+    bool m_bKeyed = false;
+    alignas(16) unsigned char m_state[Cipher::blockSize] = {};
+};
+
+/// A MAC that takes a message block by block.
+template <class Mac, BlockCipher Cipher>
+class CipherMac : public KeyedCipher<Cipher>, public THashingCache<Mac, Cipher::blockSize> {
+public:
+    static constexpr std::size_t maxIVSize = Cipher::blockSize;
+
+protected:
     /// Starts a message from a register of zeros.
     void start() {
-        memset(m_state, 0, sizeof m_state);
+        memset(this->m_state, 0, sizeof this->m_state);
         this->m_nFill = 0;
     }
 
@@ -49,10 +60,6 @@ protected:
         }
         return Ok;
     }
-
-    Cipher m_cipher;
-    bool m_bKeyed = false;
-    alignas(16) unsigned char m_state[Cipher::blockSize] = {};
 };
 
 } // namespace velkor
