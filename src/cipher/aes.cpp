@@ -81,6 +81,7 @@ void CAesImpl::wipeKeys() {
     wipe(m_encryption);
     wipe(m_decryption);
     wipe(m_planes);
+    wipe(state);
 }
 
 void CAesImpl::clear() {

@@ -32,7 +32,11 @@ public:
     /// -9 unless bits is 256.
     int setKey(const void* key, std::size_t bits);
     /// Forgets the key and keeps the S-box.
-    void clear() { velkor::wipe(m_key); }
+    void clear() {
+        velkor::wipe(m_key);
+        velkor::wipe(N1);
+        velkor::wipe(N2);
+    }
     void encrypt(void* out, const void* in, std::size_t nBlocks) const;
     void decrypt(void* out, const void* in, std::size_t nBlocks) const;
 
@@ -79,8 +83,8 @@ public:
         std::uint32_t m_n3, m_n4;
     };
 
-    /// The block that these programs' own operations change in place (exported/ciphers.cpp): a block of 8
-    /// bytes is N1 || N2, an encrypted one N2 || N1.
+    // Programs link to these by name (exported/ciphers.cpp). They change the block N1 || N2 in place;
+    // encrypted or decrypted it reads N2 || N1.
     std::uint32_t N1 = 0, N2 = 0;
     void encrypt_state();
     void decrypt_state();
