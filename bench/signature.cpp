@@ -31,7 +31,7 @@ private:
     std::minstd_rand engine;
 };
 
-/// sign; verify with a key that was read as a receiver reads it; load such a key.
+/// sign; verify with a key that was read as a receiver reads it; load such a key; do both with a new one.
 void signature(benchmark::State& state, unsigned algId, std::size_t bits, const std::string& what) {
     FastGenerator rng;
     IDSPrivateKey* key = nullptr;
@@ -48,10 +48,11 @@ void signature(benchmark::State& state, unsigned algId, std::size_t bits, const 
     std::size_t len = sizeof saved;
     verifier->Save(saved, len);
     verifier->Load(saved, len);
+    const bool load = what != "sign" && what != "verify", verify = what != "sign" && what != "load-key";
     for (auto _ : state)
-        if ((what == "sign"     ? key->Sign(digest, sizeof digest, *value)
-             : what == "verify" ? verifier->Verify(digest, sizeof digest, *value)
-                                : verifier->Load(saved, len)) != Ok)
+        if ((what == "sign" && key->Sign(digest, sizeof digest, *value) != Ok) ||
+            (load && verifier->Load(saved, len) != Ok) ||
+            (verify && verifier->Verify(digest, sizeof digest, *value) != Ok))
             state.SkipWithError("failed");
     value->Destroy();
     verifier->Destroy();
@@ -73,7 +74,7 @@ const bool registered = [] {
     };
     for (const auto& family : families)
         for (std::size_t bits : family.sizes)
-            for (std::string what : {"sign", "verify", "load-key"})
+            for (std::string what : {"sign", "verify", "load-key", "verify-once"})
                 benchmark::RegisterBenchmark((family.name + std::to_string(bits) + '/' + what).c_str(),
                                              signature, signatureId(family.scheme, family.family), bits,
                                              what);

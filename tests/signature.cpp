@@ -386,7 +386,9 @@ TEST_P(Schemes, ParallelVariantsAgree) {
         const Private other = createKey(GetParam().algId, GetParam().bits, &rng, parallelType, true);
         ASSERT_EQ(other->Load(d.data(), d.size()), Ok);
         const Public otherKey = publicKey(*other);
-        EXPECT_EQ(save(*otherKey, 0), save(*verifier, 0));
+        const Bytes Q = save(*verifier, 0);
+        EXPECT_EQ(save(*otherKey, 0), Q);
+        ASSERT_EQ(otherKey->Load(Q.data(), Q.size()), Ok); // a loaded key makes its table under way
         int failures = 0;
         auto work = [&] {
             const Signature value = newSignature(*otherKey);
@@ -551,6 +553,34 @@ TEST(Signature, CustomCurvesOfEveryKind) {
     const unsigned koblitz = signatureId(alg::ECDSA, curves::SEC2_KOBLITZ);
     check(koblitz, *describe(koblitz, 224), 225);
     check(signatureId(alg::ECDSA, curves::SEC2_KOBLITZ_CUSTOM), *describe(koblitz, 224), 224);
+}
+
+/// Its order has a bit more than its coordinates. Key pair: SEC 1 test vectors, GEC 2, 2.1.2.
+TEST(Signature, Secp160r1) {
+    const unsigned algId = signatureId(alg::ECDSA, curves::RFC5639_T1);
+    TestGenerator rng;
+    Handle<ICommonSystemParams> params;
+    ASSERT_EQ(createCommonSystemParams(algId, 160, params.out()), Ok);
+    const auto set = [&](unsigned nParam, const char* value, unsigned format) {
+        const Bytes bytes = fromHex(value);
+        EXPECT_EQ(params->SetSpecParam(nParam, bytes.data(), bytes.size(), format), Ok);
+    };
+    const int a = -3;
+    params->SetSpecParam(4, &a, 4, 0);
+    set(0, "ffffffffffffffffffffffffffffffff7fffffff", 0);
+    set(1, "0100000000000000000001f4c8f927aed3ca752257", 0);
+    set(2, "4a96b5688ef573284664698968c38bb913cbfc8223a628553168947d59dcc912042351377ac5fb32", 0);
+    set(5, "1c97befc54bd7a8b65acf89f81d4d4adc565fa45", 0);
+    const Private key = createKey(algId, params.get(), &rng);
+    ASSERT_TRUE(key);
+    const Bytes d = reversed(fromHex("aa374ffc3ce144e6b073307972cb6d57b2a4e982")), digest(20, 7);
+    ASSERT_EQ(key->Load(d.data(), d.size()), Ok);
+    const Public verifier = publicKey(*key);
+    EXPECT_EQ(save(*verifier, 0), reversed(fromHex("51b4496fecc406ed0e75a24a3c03206251419dc0")) +
+                                      reversed(fromHex("c28dcb4b73a514b468d793894f381ccc1756aa6c")));
+    const Signature signature = newSignature(*key);
+    ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);
+    EXPECT_EQ(verifier->Verify(digest.data(), digest.size(), *signature), Ok);
 }
 
 TEST(Signature, CustomBasePointsInEveryForm) {

@@ -43,6 +43,7 @@ const bool registered = [] {
     const Limb secp256k1[] = {0xfffffffefffffc2f, ~Limb(0), ~Limb(0), ~Limb(0)};
     const Limb brainpoolP384[] = {0x874700133107ec53, 0xacd3a729901d1a71, 0x12b1da197fb71123,
                                   0x152f7109ed5456b4, 0x0f5d6f7e50e641df, 0x8cb91e82a3386d28};
+    add("P-224", FieldP224(), Limb(-3));
     add("P-256", FieldP256(), Limb(-3));
     add("P-384", FieldP384(), Limb(-3));
     add("P-521", FieldP521(), Limb(-3));

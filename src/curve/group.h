@@ -54,11 +54,12 @@ public:
         return T.IsInfinity();
     }
 
-    /// R = a random element other than the neutral one whose order divides n. On failure R is as it was.
+    /// R = a random element other than the neutral one whose order divides n. On failure, as with a wrong
+    /// cofactor, R is as it was.
     int generateElementLargeOrder(IRNG* rng, const Reg& n, Point& R) const {
         if (!rng)
             return velkor::ErrNotInitialised;
-        // A second draw is a rarity, unless the cofactor is given too small.
+        // A second draw is a rarity, unless no cofactor is given.
         for (int draw = 0; draw < velkor::maxDraws; ++draw) {
             Point T;
             if (const int code = curve_->randPoint(rng, T))
@@ -66,10 +67,14 @@ public:
             Reg h{};
             h[0] = cofactor_ > 1 ? cofactor_ : 1;
             curve_->mul(T, h, T);
-            if (!T.IsInfinity() && annihilates(n, T)) {
+            if (T.IsInfinity())
+                continue;
+            if (annihilates(n, T)) {
                 R = T;
                 return velkor::Ok;
             }
+            if (cofactor_ > 1)
+                break;
         }
         return velkor::ErrBadGroupElement;
     }

@@ -45,7 +45,7 @@ public:
     void negate(Point& r, Limb mask) const { field_.negate(r.Y, mask); }
     void negate(Flat& r, Limb mask) const { field_.negate(r.y, mask); }
 
-    /// M = 3 X^2 + a Z^4, S = 4 X Y^2, X' = M^2 - 2 S, Y' = M (S - X') - 8 Y^4, Z' = 2 Y Z.
+    /// M = (3 X^2 + a Z^4) / 2, S = X Y^2, X' = M^2 - 2 S, Y' = M (S - X') - Y^4, Z' = Y Z.
     void dbl(Point& r, const Point& p) const;
     void add(Point& r, const Point& p, const Point& q) const;
     void addFlat(Point& r, const Point& p, const Flat& q) const;
@@ -85,7 +85,7 @@ private:
     enum class A { minusThree, zero, any };
 
     const Field field_;
-    Element a_;
+    Element halfA_;
     A kind_;
     bool scaled_ = false;
     Flat scale_, inverseScale_;
@@ -93,19 +93,20 @@ private:
 
 template <class Field>
 PrimeCurveCore<Field>::PrimeCurveCore(const Field& field, const Limb* a) : field_(field) {
-    Element three, t;
-    field_.load(a_, a);
+    Element coefficient, three, t;
+    field_.load(coefficient, a);
+    field_.half(halfA_, coefficient);
     field_.add(three, field_.one(), field_.one());
     field_.add(three, three, field_.one());
-    field_.add(t, three, a_);
-    kind_ = field_.isZero(t) ? A::minusThree : field_.isZero(a_) ? A::zero : A::any;
+    field_.add(t, three, coefficient);
+    kind_ = field_.isZero(t) ? A::minusThree : field_.isZero(coefficient) ? A::zero : A::any;
     if (kind_ != A::any)
         return;
 
     // (x, y) -> (z^2 x, z^3 y) leads to the curve with z^4 a for a. On the curves of RFC 5639 there is a z
     // that makes this -3, which saves a fifth of a doubling.
     Element z;
-    field_.invert(t, a_);
+    field_.invert(t, coefficient);
     field_.mul(t, t, three);
     field_.negate(t, ~Limb(0));
     if (!squareRoot(field_, t, t))
@@ -127,7 +128,7 @@ PrimeCurveCore<Field>::PrimeCurveCore(const Field& field, const Limb* a) : field
 template <class Field>
 void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
     Element m, s, t;
-    if (kind_ == A::minusThree) { // M = 3 (X - Z^2) (X + Z^2)
+    if (kind_ == A::minusThree) { // X^2 - Z^4 = (X - Z^2) (X + Z^2)
         field_.sqr(t, p.Z);
         field_.sub(s, p.X, t);
         field_.add(t, p.X, t);
@@ -135,24 +136,22 @@ void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
     } else {
         field_.sqr(t, p.X);
     }
-    field_.add(m, t, t);
+    field_.half(m, t);
     field_.add(m, m, t);
     if (kind_ == A::any) {
         field_.sqr(t, p.Z);
         field_.sqr(t, t);
-        field_.mul(t, t, a_);
+        field_.mul(t, t, halfA_);
         field_.add(m, m, t);
     }
-    field_.add(t, p.Y, p.Y);
-    field_.mul(r.Z, t, p.Z);
-    field_.sqr(t, t);
+    field_.mul(r.Z, p.Y, p.Z);
+    field_.sqr(t, p.Y);
     field_.mul(s, t, p.X);
-    field_.half(t, t);
     field_.sqr(r.X, m);
     field_.sub(r.X, r.X, s);
     field_.sub(r.X, r.X, s);
     field_.sub(s, s, r.X);
-    field_.mulSubSquares(r.Y, s, m, t);
+    field_.mulSubSquare(r.Y, s, m, t);
 }
 
 template <class Field>

@@ -133,9 +133,10 @@ int PrimeCurve<N, Field>::check(const Affine& P) const {
 template <std::size_t N>
 std::shared_ptr<const WeierstrassCurve<N>> makePrimeCurve(const TBigReg<N>& p, const TBigReg<N>& a,
                                                           const TBigReg<N>& b) {
-    if constexpr (N == 256 || N == 384 || N == 521) {
-        using Field =
-            std::conditional_t<N == 256, FieldP256, std::conditional_t<N == 384, FieldP384, FieldP521>>;
+    if constexpr (N == 224 || N == 256 || N == 384 || N == 521) {
+        using Field = std::conditional_t<
+            (N < 256), FieldP224,
+            std::conditional_t<N == 256, FieldP256, std::conditional_t<N == 384, FieldP384, FieldP521>>>;
         const Field field;
         if (std::equal(field.modulus().begin(), field.modulus().end(), p.limb))
             return std::make_shared<PrimeCurve<N, Field>>(field, a, b);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "curve/group.h"
 #include "ecc/curve_values.h"
 #include "ecc/signature.h"
@@ -20,7 +22,8 @@ public:
     TECSystemParams(std::shared_ptr<const Curve> curve, const Affine& G, const velkor::CurveValues& values)
         : IECSystemParams(N, values.n, values.cofactor), m_curve(std::move(curve)),
           m_group(G, reg(values.n), m_curve, values.cofactor, values.precompute,
-                  values.storedTable(number(G.x), number(G.y))) {}
+                  values.storedTable(number(G.x), number(G.y))),
+          m_isWholeCurve(values.isWholeCurve() && m_group.isGroupElement(G)) {}
 
     void getBasePoint(Point& R) const override { R = point(m_group.getBaseElement()); }
     void mul(const Number& k, Point& R) const override {
@@ -44,11 +47,12 @@ public:
         R = point(sum);
     }
     void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const override {
+        const Affine P = affine(Q);
         Affine sum;
-        if (Q.multiples)
-            m_group.mulAddPublic(reg(u), *static_cast<const Table*>(Q.multiples.get()), reg(v), sum);
+        if (const Table* table = Q.multiples ? static_cast<Multiples*>(Q.multiples.get())->use(P) : nullptr)
+            m_group.mulAddPublic(reg(u), *table, reg(v), sum);
         else
-            m_group.mulAddPublic(reg(u), affine(Q), reg(v), sum);
+            m_group.mulAddPublic(reg(u), P, reg(v), sum);
         R = point(sum);
     }
     bool isOwnNegative(const Point& Q) const override {
@@ -90,6 +94,31 @@ public:
     }
 
 private:
+    /// The table of a public key, made when the key has been used and is used again. Who comes while another
+    /// thread makes it does without.
+    class Multiples {
+    public:
+        explicit Multiples(const Curve& curve) : m_curve(curve) {}
+
+        const Table* use(const Affine& Q) {
+            if (m_uses.load(std::memory_order_relaxed) < 2 && m_uses.fetch_add(1) == 1)
+                make(Q);
+            return m_ready.load(std::memory_order_acquire);
+        }
+        const Table* make(const Affine& Q) {
+            m_uses = 2;
+            m_table = m_curve.makeTable(Q, TableSize::Small);
+            m_ready.store(m_table.get(), std::memory_order_release);
+            return m_table.get();
+        }
+
+    private:
+        const Curve& m_curve;
+        std::atomic<int> m_uses = 0;
+        std::atomic<const Table*> m_ready = nullptr;
+        std::unique_ptr<const Table> m_table;
+    };
+
     static Number number(const Reg& r) {
         Number value{};
         memcpy(value.limb, r.limb, sizeof(velkor::Limb) * Reg::value);
@@ -111,6 +140,7 @@ private:
 
     const std::shared_ptr<const Curve> m_curve;
     const TAdditiveGroup<N, Affine> m_group;
+    const bool m_isWholeCurve; ///< every point of the curve is in the group
 };
 
 template <std::size_t N>
@@ -123,16 +153,18 @@ int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t 
         return code;
     if (const int code = complete(*m_curve, P))
         return code;
-    std::shared_ptr<const Table> multiples;
+    const auto multiples = std::make_shared<Multiples>(*m_curve);
     if (check) {
         if (const int code = m_curve->check(P))
             return code;
-        // The table makes up for its cost in the check alone.
-        multiples = m_curve->makeTable(P, TableSize::Small);
-        if (!(multiples ? m_group.isGroupElement(*multiples) : m_group.isGroupElement(P)))
-            return velkor::ErrNotInGroup;
+        if (!m_isWholeCurve) {
+            // The table makes up for its cost in the check alone.
+            const Table* const table = multiples->make(P);
+            if (!(table ? m_group.isGroupElement(*table) : m_group.isGroupElement(P)))
+                return velkor::ErrNotInGroup;
+        }
     }
-    Q = {point(P), std::move(multiples)};
+    Q = {point(P), multiples};
     return velkor::Ok;
 }
 

@@ -91,6 +91,14 @@ int CurveValues::readCoefficients(const ICommonSystemParams& from, const CurveFa
     return reduced && !b.isZero() ? Ok : ErrBadParamValue;
 }
 
+bool CurveValues::isWholeCurve() const {
+    // By Hasse's theorem an order differs from p + 1 by at most 2 sqrt(p).
+    CurveNumber beyond;
+    add(beyond.limb, n.limb, n.limb, CurveNumber::size);
+    return sub(beyond.limb, beyond.limb, p.limb, CurveNumber::size) == 0 &&
+           lengthOf(beyond) > lengthOf(p) / 2 + 2;
+}
+
 const unsigned char* CurveValues::storedTable(const CurveNumber& x, const CurveNumber& y) const {
     auto equal = [](const CurveNumber& number, const unsigned char* bytes, std::size_t len) {
         CurveNumber other{};

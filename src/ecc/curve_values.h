@@ -52,6 +52,8 @@ struct CurveValues {
     /// -10 for a value that was never set, -8 for one that no curve of so many bits can have: zero, even or
     /// too long.
     int read(const ICommonSystemParams& from, const CurveFamily& family, std::size_t size);
+    /// Whether n is the order of the whole curve if it is that of a point: there are no curves of order 2n.
+    bool isWholeCurve() const;
     /// The table of multiples of G = (x, y) that the library holds, if this is a curve of its own. G is on
     /// the curve.
     const unsigned char* storedTable(const CurveNumber& x, const CurveNumber& y) const;

@@ -16,7 +16,7 @@ public:
         Number x, y; ///< both 0 for the neutral element
     };
     struct PublicPoint : Point {
-        std::shared_ptr<const void> multiples; ///< null, or what speeds up mulAddPublic on this curve
+        std::shared_ptr<void> multiples; ///< null, or what speeds up mulAddPublic on this curve
     };
 
     virtual ~IECSystemParams() {}

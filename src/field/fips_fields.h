@@ -8,8 +8,38 @@
 /// The fields of the larger prime curves of FIPS 186, whose moduli are next to powers of two.
 namespace velkor {
 
-/// p = 2^256 - 2^224 + 2^192 + 2^96 - 1, f = 2^256: Montgomery's way without his multiplications. As -1/p = 1
-/// (mod 2^64), adding m p clears the lowest limb m, and m p = m (2^64 - 2^32 + 1) 2^192 + m 2^96 - m.
+/// p = 2^224 - 2^96 + 1, f = 2^256: Montgomery's way without his multiplications. As 1/p = 1 (mod 2^64),
+/// taking m p off clears the lowest limb m, and m p = m (2^128 - 1) 2^96 + m.
+struct P224Reduction {
+    static constexpr auto p = fipsPrime<224>;
+    static constexpr std::array<Limb, 4> square = {0xffffffff00000001, 0xffffffff00000000, 0xfffffffe00000000,
+                                                   0xffffffff};
+
+    [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
+        Limb under = 0;
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < 4; ++i) {
+            const Limb low = t[i] << 32, high = t[i] >> 32;
+            Limb borrow = 0, multiple[4];
+            multiple[0] = subBorrow(0, low, borrow);
+            multiple[1] = subBorrow(0, high, borrow);
+            multiple[2] = subBorrow(low, 0, borrow);
+            multiple[3] = high - borrow + under;
+            under = sub<4>(t + i + 1, t + i + 1, multiple);
+        }
+        Limb back[4];
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < 4; ++i) {
+            back[i] = p[i] & maskOf(under);
+            settle(back[i]);
+        }
+        add<4>(r, t + 4, back);
+    }
+};
+using FieldP224 = ReducedField<4, P224Reduction>;
+
+/// p = 2^256 - 2^224 + 2^192 + 2^96 - 1, f = 2^256: the same way. As -1/p = 1 (mod 2^64), adding m p clears
+/// the lowest limb m, and m p = m (2^64 - 2^32 + 1) 2^192 + m 2^96 - m.
 struct P256Reduction {
     static constexpr auto p = fipsPrime<256>;
     static constexpr std::array<Limb, 4> square = {3, 0xfffffffbffffffff, ~Limb(1), 0x4fffffffd};
@@ -121,18 +151,17 @@ public:
         LazyField::sub(t, x, y);
         cut(r, t);
     }
-    /// r = a b - c d and r = a b - 2 c^2.
+    /// r = a b - c d and r = a b - c^2.
     static void mulSub(Element& r, const Element& a, const Element& b, const Element& c, const Element& d) {
         Element t, u;
         mul(t, a, b);
         mul(u, c, d);
         sub(r, t, u);
     }
-    static void mulSubSquares(Element& r, const Element& a, const Element& b, const Element& c) {
+    static void mulSubSquare(Element& r, const Element& a, const Element& b, const Element& c) {
         Element t, u;
         mul(t, a, b);
         sqr(u, c);
-        add(u, u, u);
         sub(r, t, u);
     }
     /// r = a / 2.

@@ -53,7 +53,7 @@ public:
         velkor::sqr<n>(t, a.data());
         reduction_.reduce(r.data(), t);
     }
-    /// r = a b - c d and r = a b - 2 c^2, with one reduction for both products.
+    /// r = a b - c d and r = a b - c^2, with one reduction for both products.
     [[gnu::noinline]] void mulSub(Element& r, const Element& a, const Element& b, const Element& c,
                                   const Element& d) const {
         Limb t[2 * n], u[2 * n];
@@ -62,12 +62,11 @@ public:
         subtract(t, u);
         reduction_.reduce(r.data(), t);
     }
-    [[gnu::noinline]] void mulSubSquares(Element& r, const Element& a, const Element& b,
-                                         const Element& c) const {
+    [[gnu::noinline]] void mulSubSquare(Element& r, const Element& a, const Element& b,
+                                        const Element& c) const {
         Limb t[2 * n], u[2 * n];
         velkor::mul<n>(t, a.data(), b.data());
         velkor::sqr<n>(u, c.data());
-        subtract(t, u);
         subtract(t, u);
         reduction_.reduce(r.data(), t);
     }
@@ -77,19 +76,15 @@ public:
         reduceOnce<n>(r.data(), sum, carry, modulus().data());
     }
     void sub(Element& r, const Element& a, const Element& b) const {
-        Limb difference[n], sum[n];
+        Limb difference[n], back[n];
         const Limb borrow = velkor::sub<n>(difference, a.data(), b.data());
-        velkor::add<n>(sum, difference, modulus().data());
-        select<n>(r.data(), sum, difference, maskOf(borrow));
+        masked(back, maskOf(borrow));
+        velkor::add<n>(r.data(), difference, back);
     }
     /// r = a / 2.
     void half(Element& r, const Element& a) const {
         Limb sum[n + 1];
-#pragma GCC unroll 16
-        for (std::size_t i = 0; i < n; ++i) {
-            sum[i] = modulus()[i] & maskOf(a[0] & 1);
-            settle(sum[i]);
-        }
+        masked(sum, maskOf(a[0] & 1));
         sum[n] = velkor::add<n>(sum, sum, a.data());
 #pragma GCC unroll 16
         for (std::size_t i = 0; i < n; ++i) {
@@ -114,17 +109,21 @@ public:
     }
 
 private:
+    /// r = p where mask is all ones, 0 where it is zero.
+    [[gnu::always_inline]] void masked(Limb* r, Limb mask) const {
+#pragma GCC unroll 16
+        for (std::size_t i = 0; i < n; ++i) {
+            r[i] = modulus()[i] & mask;
+            settle(r[i]);
+        }
+    }
     /// t -= u modulo 2^(64n) p.
     [[gnu::always_inline]] void subtract(Limb* t, const Limb* u) const {
         Limb borrow = 0, carry = 0, back[n];
 #pragma GCC unroll 24
         for (std::size_t i = 0; i < 2 * n; ++i)
             t[i] = subBorrow(t[i], u[i], borrow);
-#pragma GCC unroll 12
-        for (std::size_t i = 0; i < n; ++i) {
-            back[i] = modulus()[i] & maskOf(borrow);
-            settle(back[i]);
-        }
+        masked(back, maskOf(borrow));
 #pragma GCC unroll 12
         for (std::size_t i = 0; i < n; ++i)
             t[n + i] = addCarry(t[n + i], back[i], carry);

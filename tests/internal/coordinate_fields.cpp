@@ -66,7 +66,7 @@ void compareWithDivision(const Field& field) {
         field.sqr(r, y);
         EXPECT_EQ(plain(r), mod(wide));
 
-        // xy - yy, and xy - 2xx, which is the most negative one
+        // xy - yy and xy - xx
         Element product, square;
         field.mul(product, x, y);
         field.sub(square, product, r);
@@ -74,8 +74,7 @@ void compareWithDivision(const Field& field) {
         EXPECT_EQ(plain(r), plain(square));
         field.sqr(square, x);
         field.sub(product, product, square);
-        field.sub(product, product, square);
-        field.mulSubSquares(r, x, y, x);
+        field.mulSubSquare(r, x, y, x);
         EXPECT_EQ(plain(r), plain(product));
 
         Limbs sum(n + 1);
@@ -103,6 +102,7 @@ void compareWithDivision(const Field& field) {
 } // namespace
 
 TEST(CoordinateFields, AgreeWithDivision) {
+    compareWithDivision(FieldP224());
     compareWithDivision(FieldP256());
     compareWithDivision(FieldP384());
     compareWithDivision(FieldP521());

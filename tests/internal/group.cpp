@@ -78,6 +78,19 @@ TEST(Group, RandomElements) {
     expectElement(primeCurve<192>(g_aFIPS1863FpSystemParams[0]), 1);
     expectElement(binaryCurve<173>(g_aDSTU4145SystemParams[2]), 4);
     expectElement(edwardsCurve<255>(g_aRFC8032EdCSystemParams[0]), 8);
+
+    // With a cofactor of 2 where it is 4, every second draw leaves the group: that ends the search.
+    const auto s = binaryCurve<173>(g_aDSTU4145SystemParams[2]);
+    const auto group = s.group(false, false, 2);
+    int refused = 0;
+    for (int i = 0; i < 32; ++i) {
+        auto R = s.G;
+        const int code = group.generateElementLargeOrder(&rng, s.n, R);
+        EXPECT_TRUE(code == Ok || code == ErrBadGroupElement);
+        refused += code != Ok;
+    }
+    EXPECT_GT(refused, 0);
+    EXPECT_LT(refused, 32);
 }
 
 TEST(Group, Members) {
