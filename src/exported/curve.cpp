@@ -1,0 +1,6 @@
+#include "exported/curve.h"
+
+#define VELKOR_CURVE(kind, N, number) template class T##kind##EllipticCurveEquationW<N, TBig##number<N>>;
+#define VELKOR_KOBLITZ_CURVE(N) template class TFpKoblitzCurveEquation<N, TBigNum<N>>;
+VELKOR_CURVES(VELKOR_CURVE)
+VELKOR_KOBLITZ_CURVES(VELKOR_KOBLITZ_CURVE)

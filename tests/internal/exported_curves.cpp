@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include <sstream>
+#include <typeinfo>
+
+#include <velkor/params.h>
+
+#include "curve/edwards_params.h"
+#include "exported/curve.h"
+#include "exported/prime_field.h"
+#include "registers.h"
+
+using namespace velkor;
+
+namespace {
+
+template <class Point>
+std::string text(const Point& P) {
+    return hex(P.x) + " " + hex(P.y);
+}
+
+/// On the curve of a row; phi is expected of a point with x = n + 4.
+template <template <std::size_t, class> class Curve, class Field, std::size_t N, class F>
+void expectOperations(const SECCommonSystemParams& row, const char* phi) {
+    SCOPED_TRACE(N);
+    Field field(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen));
+    const auto n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
+    TFpField<N, TBarrettReducer<N, TBigNum<N>>> order(n);
+    const Curve<N, F> curve(row.nA, tableNumber<N>(row.pB, row.nBLen), &field, &order);
+    TAffineECPoint<N, F> G, P, R;
+    ASSERT_EQ(G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen), Ok);
+
+    curve.mul(G, 0, R);
+    EXPECT_TRUE(R.IsInfinity());
+    P = G;
+    for (unsigned long k = 1; k < 12; ++k, curve.add(P, G, P)) {
+        curve.mul(G, k, R);
+        EXPECT_EQ(text(R), text(P)) << k;
+    }
+    curve.mul(G, ~0ul, R);
+    curve.add(R, G, R);
+    P = G;
+    for (int i = 0; i < 64; ++i)
+        curve.dbl(P, P);
+    EXPECT_EQ(text(R), text(P)) << "2^64 G";
+
+    P = G;
+    curve.neg(P);
+    EXPECT_TRUE(P.IsEqual(G));
+    EXPECT_FALSE(R.IsEqual(G));
+    P.x = n;
+    P.x[0] += 4;
+    auto out = n;
+    curve.phi(P, out);
+    EXPECT_EQ(hex(out), phi ? phi : hex(P.x));
+}
+
+} // namespace
+
+TEST(ExportedCurves, Operations) {
+    using Prime = TFpField<256, TBarrettReducer<256, TBigNum<256>>>;
+    expectOperations<TFpEllipticCurveEquationW, Prime, 256, TBigNum<256>>(g_aFIPS1863FpSystemParams[2], "4");
+    expectOperations<TF2mEllipticCurveEquationW, PolynomialField<283>, 283, TBigPoly<283>>(
+        g_aFIPS1863F2mSystemParams[2], "4");
+    expectOperations<TUAF2mEllipticCurveEquationW, PolynomialField<257>, 257, TBigPoly<257>>(
+        g_aDSTU4145SystemParams[6], nullptr);
+}
+
+TEST(ExportedCurves, PointsAsText) {
+    TAffineECPoint<163, TBigPoly<163>> P;
+    P.Infinity();
+    P.x[0] = 0x1a2b;
+    P.y[0] = 1;
+    const std::string path = testing::TempDir() + "velkor_point.txt";
+    std::ofstream file(path);
+    P.Print(file);
+    std::stringstream written;
+    written << std::ifstream(path).rdbuf();
+    std::string x = "2B,1A,", y = "01,";
+    for (int i = 0; i < 19; ++i)
+        x += "00,";
+    for (int i = 0; i < 20; ++i)
+        y += "00,";
+    EXPECT_EQ(written.str(), "\n{ " + x + " }, { " + y + " },\n");
+    remove(path.c_str());
+    EXPECT_THROW(P.IsEqual(TAffineECPoint<167, TBigPoly<167>>()), std::bad_cast);
+}
