@@ -44,7 +44,7 @@ int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* 
     if (curvesOf(algId) != family.standard)
         return ErrUnsupportedMode;
     SharedCurve curve;
-    if (const int code = getCurve(family, bits, precompute, curve))
+    if (const int code = getCurve(family, bits, precompute, curve, parallelType))
         return code;
     if (const int code = checkRequest(schemes, algId, parallelType))
         return code;

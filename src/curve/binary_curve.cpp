@@ -18,7 +18,8 @@ public:
     using typename Base::Affine;
     using typename Base::Reg;
 
-    BinaryCurve(const Field& field, bool a, const Reg& b) : Base(Core(field, a, b.limb)), a_(a) {
+    BinaryCurve(const Field& field, bool a, const Reg& b, bool team)
+        : Base(Core(field, a, b.limb), team), a_(a) {
         field.load(b_, b.limb);
     }
 
@@ -175,7 +176,7 @@ int BinaryCurve<m, form, Modulus>::check(const Affine& P) const {
 }
 
 template <BinaryCurveForm form, PolynomialSource standard, std::size_t m>
-std::shared_ptr<const WeierstrassCurve<m>> make(const TBigReg<m>& f, bool a, const TBigReg<m>& b) {
+std::shared_ptr<const WeierstrassCurve<m>> make(const TBigReg<m>& f, bool a, const TBigReg<m>& b, bool team) {
     if constexpr (standardPolynomial(standard, m).degree == 0)
         return nullptr;
     else
@@ -184,7 +185,7 @@ std::shared_ptr<const WeierstrassCurve<m>> make(const TBigReg<m>& f, bool a, con
             using Modulus = std::conditional_t<known.degree != 0, FixedPolynomial<known>,
                                                AnyPolynomial<TBigReg<m>::value>>;
             return std::make_shared<BinaryCurve<m, form, Modulus>>(BinaryField<Modulus>(Modulus(f.limb)), a,
-                                                                   b);
+                                                                   b, team);
         });
 }
 
@@ -192,17 +193,17 @@ std::shared_ptr<const WeierstrassCurve<m>> make(const TBigReg<m>& f, bool a, con
 
 template <std::size_t m>
 std::shared_ptr<const WeierstrassCurve<m>> makeBinaryCurve(BinaryCurveForm form, const TBigReg<m>& f, bool a,
-                                                           const TBigReg<m>& b) {
+                                                           const TBigReg<m>& b, bool team) {
     const std::size_t length = bitLength(b.limb, TBigReg<m>::width);
     if (bitLength(f.limb, TBigReg<m>::width) != m + 1 || f[0] % 2 == 0 || length == 0 || length > m)
         return nullptr;
-    return form == BinaryCurveForm::DSTU4145 ? make<BinaryCurveForm::DSTU4145, fromDSTU4145>(f, a, b)
-                                             : make<BinaryCurveForm::IEEE1363, fromFIPS186>(f, a, b);
+    return form == BinaryCurveForm::DSTU4145 ? make<BinaryCurveForm::DSTU4145, fromDSTU4145>(f, a, b, team)
+                                             : make<BinaryCurveForm::IEEE1363, fromFIPS186>(f, a, b, team);
 }
 
 #define VELKOR_BINARY_CURVE(m)                                                                               \
     template std::shared_ptr<const WeierstrassCurve<m>> makeBinaryCurve(BinaryCurveForm, const TBigReg<m>&,  \
-                                                                        bool, const TBigReg<m>&);
+                                                                        bool, const TBigReg<m>&, bool);
 VELKOR_BINARY_CURVE(163)
 VELKOR_BINARY_CURVE(167)
 VELKOR_BINARY_CURVE(173)

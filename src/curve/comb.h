@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "common/threads.h"
 #include "curve/equation.h"
 #include "curve/multiply.h"
 
@@ -22,15 +23,16 @@ public:
     using Point = typename Core::Point;
 
     /// stored, if not null, holds the large table: x and y in N/8 bytes each (rounded up) for v = 1 to 255
-    /// and the four blocks of each v. core has to outlive the comb.
+    /// and the four blocks of each v. core has to outlive the comb. team: two threads share work
+    /// that is long enough.
     Comb(const Core& core, std::size_t N, const Point& G, TableSize size,
-         const unsigned char* stored = nullptr)
-        : core_(core), teeth_(size == TableSize::Large ? 8 : 5), blocks_(size == TableSize::Large ? 4 : 2),
-          columns_(N / (teeth_ * blocks_) + 1), half_(std::size_t(1) << (teeth_ - 1)),
-          table_(blocks_ * half_) {
+         const unsigned char* stored = nullptr, bool team = false)
+        : core_(core), team_(team && N > 400), teeth_(size == TableSize::Large ? 8 : 5),
+          blocks_(size == TableSize::Large ? 4 : 2), columns_(N / (teeth_ * blocks_) + 1),
+          half_(std::size_t(1) << (teeth_ - 1)), table_(blocks_ * half_) {
         if (stored)
             load(stored, (N + 7) / 8);
-        else if (!compute(G))
+        else if (!compute(G, team && size == TableSize::Large))
             table_.clear();
     }
 
@@ -45,21 +47,15 @@ public:
             return mulPublic(core_, base(), k, n, R);
         Digits digits(*this, k);
         WipeAtExit wipeDigits(digits);
-        Point sum;
-        Flat term;
-        WipeAtExit wipeSum(sum), wipeTerm(term);
-        for (std::size_t p = columns_; p-- > 0;) {
-            if (p + 1 != columns_)
-                core_.dbl(sum, sum);
-            for (std::size_t j = blocks_; j-- > 0;) {
-                const unsigned char digit = digits.at[j * columns_ + p];
-                pick(term, &table_[j * half_], half_, digit % minus);
-                core_.negate(term, maskOf(digit / minus));
-                if (p + 1 == columns_ && j + 1 == blocks_)
-                    core_.lift(sum, term);
-                else
-                    core_.addFlat(sum, sum, term);
-            }
+        Point sum, other;
+        WipeAtExit wipeSum(sum), wipeOther(other);
+        if (team_) {
+            runBoth(
+                true, [&] { sumBlocks(digits, 0, blocks_ / 2, sum); },
+                [&] { sumBlocks(digits, blocks_ / 2, blocks_, other); });
+            core_.add(sum, sum, other);
+        } else {
+            sumBlocks(digits, 0, blocks_, sum);
         }
         R = sum;
         takeOff(core_, sum);
@@ -77,7 +73,14 @@ public:
     void mulAddPublic(const Limb* u, const Comb& Q, const Limb* v, std::size_t n, Point& R) const {
         if (exceeds(u, n, reach()) || exceeds(v, n, Q.reach()))
             return velkor::mulAddPublic(core_, base(), u, Q.base(), v, n, R);
-        addTerms(forPublicValues(core_), R, Term(*this, u), Term(Q, v));
+        const auto& core = forPublicValues(core_);
+        const Term first(*this, u), second(Q, v);
+        if (!team_)
+            return addTerms(core, R, first, second);
+        Point S;
+        runBoth(
+            true, [&] { addTerms(core, R, first); }, [&] { addTerms(core, S, second); });
+        core.add(R, R, S);
     }
 
 private:
@@ -126,6 +129,25 @@ private:
         const bool even_;
     };
 
+    /// sum = what the digits of the blocks from first to last stand for.
+    void sumBlocks(const Digits& digits, std::size_t first, std::size_t last, Point& sum) const {
+        Flat term;
+        WipeAtExit wipeTerm(term);
+        for (std::size_t p = columns_; p-- > 0;) {
+            if (p + 1 != columns_)
+                core_.dbl(sum, sum);
+            for (std::size_t j = last; j-- > first;) {
+                const unsigned char digit = digits.at[j * columns_ + p];
+                pick(term, &table_[j * half_], half_, digit % minus);
+                core_.negate(term, maskOf(digit / minus));
+                if (p + 1 == columns_ && j + 1 == last)
+                    core_.lift(sum, term);
+                else
+                    core_.addFlat(sum, sum, term);
+            }
+        }
+    }
+
     void load(const unsigned char* stored, std::size_t bytes) {
         const auto& core = forPublicValues(core_);
         std::vector<Point> points(half_);
@@ -145,12 +167,12 @@ private:
         }
     }
 
-    bool compute(const Point& G) {
+    bool compute(const Point& G, bool team) {
         const auto& core = forPublicValues(core_);
-        const auto flatten = [&core](const std::vector<Point>& from, std::vector<Flat>& to) {
-            if (std::any_of(from.begin(), from.end(), [&core](const Point& P) { return core.isNeutral(P); }))
+        const auto flatten = [&core](const Point* from, Flat* to, std::size_t count) {
+            if (std::any_of(from, from + count, [&core](const Point& P) { return core.isNeutral(P); }))
                 return false;
-            core.flatten(to.data(), from.data(), from.size());
+            core.flatten(to, from, count);
             return true;
         };
         std::vector<Point> powers(teeth_ * blocks_), sums(blocks_ * half_);
@@ -161,16 +183,23 @@ private:
                 core.dbl(next, next);
         }
         std::vector<Flat> flat(powers.size());
-        if (!flatten(powers, flat))
+        if (!flatten(powers.data(), flat.data(), flat.size()))
             return false;
-        for (std::size_t j = 0; j < blocks_; ++j) {
-            Point* sum = &sums[j * half_];
-            sum[0] = powers[j];
-            for (std::size_t i = 1, count = 1; i < teeth_; ++i, count *= 2)
-                for (std::size_t v = 0; v < count; ++v)
-                    core.addFlat(sum[count + v], sum[v], flat[i * blocks_ + j]);
-        }
-        return flatten(sums, table_);
+        const auto fill = [&](std::size_t first, std::size_t last) {
+            for (std::size_t j = first; j < last; ++j) {
+                Point* sum = &sums[j * half_];
+                sum[0] = powers[j];
+                for (std::size_t i = 1, count = 1; i < teeth_; ++i, count *= 2)
+                    for (std::size_t v = 0; v < count; ++v)
+                        core.addFlat(sum[count + v], sum[v], flat[i * blocks_ + j]);
+            }
+            return flatten(&sums[first * half_], &table_[first * half_], (last - first) * half_);
+        };
+        bool complete[2];
+        runBoth(
+            team, [&] { complete[0] = fill(0, blocks_ / 2); },
+            [&] { complete[1] = fill(blocks_ / 2, blocks_); });
+        return complete[0] && complete[1];
     }
 
     /// All scalars below 2^reach have digits.
@@ -191,6 +220,7 @@ private:
     }
 
     const Core& core_;
+    const bool team_; ///< for products
     const std::size_t teeth_, blocks_, columns_, half_;
     std::vector<Flat> table_;
 };

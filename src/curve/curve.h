@@ -48,8 +48,8 @@ public:
     }
 
 protected:
-    template <class... Args>
-    explicit Curve(const Core& core, const Args&... forInterface) : Interface(forInterface...), core_(core) {}
+    /// team: see Comb.
+    explicit Curve(const Core& core, bool team = false) : core_(core), team_(team) {}
 
     Point lift(const Affine& P) const {
         Point point;
@@ -80,10 +80,12 @@ protected:
     const Core core_;
 
 private:
+    const bool team_;
+
     class CombTable : public Table {
     public:
         CombTable(const Curve& curve, const Affine& P, TableSize size, const unsigned char* stored)
-            : curve_(curve), comb_(curve.core_, Interface::bits, curve.lift(P), size, stored) {}
+            : curve_(curve), comb_(curve.core_, Interface::bits, curve.lift(P), size, stored, curve.team_) {}
 
         bool isComplete() const { return comb_.isComplete(); }
 

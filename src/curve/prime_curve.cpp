@@ -18,7 +18,8 @@ public:
     using typename Base::Affine;
     using typename Base::Reg;
 
-    PrimeCurve(const Field& field, const Reg& a, const Reg& b) : Base(PrimeCurveCore<Field>(field, a.limb)) {
+    PrimeCurve(const Field& field, const Reg& a, const Reg& b, bool team)
+        : Base(PrimeCurveCore<Field>(field, a.limb), team) {
         field.load(a_, a.limb);
         field.load(b_, b.limb);
     }
@@ -132,22 +133,22 @@ int PrimeCurve<N, Field>::check(const Affine& P) const {
 
 template <std::size_t N>
 std::shared_ptr<const WeierstrassCurve<N>> makePrimeCurve(const TBigReg<N>& p, const TBigReg<N>& a,
-                                                          const TBigReg<N>& b) {
+                                                          const TBigReg<N>& b, bool team) {
     if constexpr (N == 224 || N == 256 || N == 384 || N == 521) {
         using Field = std::conditional_t<
             (N < 256), FieldP224,
             std::conditional_t<N == 256, FieldP256, std::conditional_t<N == 384, FieldP384, FieldP521>>>;
         const Field field;
         if (std::equal(field.modulus().begin(), field.modulus().end(), p.limb))
-            return std::make_shared<PrimeCurve<N, Field>>(field, a, b);
+            return std::make_shared<PrimeCurve<N, Field>>(field, a, b, team);
     }
     using Field = MontgomeryField<limbsFor(N)>;
-    return std::make_shared<PrimeCurve<N, Field>>(Field(p.limb), a, b);
+    return std::make_shared<PrimeCurve<N, Field>>(Field(p.limb), a, b, team);
 }
 
 #define VELKOR_PRIME_CURVE(N)                                                                                \
     template std::shared_ptr<const WeierstrassCurve<N>> makePrimeCurve(const TBigReg<N>&, const TBigReg<N>&, \
-                                                                       const TBigReg<N>&);
+                                                                       const TBigReg<N>&, bool);
 VELKOR_PRIME_CURVE(160)
 VELKOR_PRIME_CURVE(192)
 VELKOR_PRIME_CURVE(224)

@@ -8,6 +8,6 @@ namespace velkor {
 /// is the size of a curve of the library.
 template <std::size_t N>
 std::shared_ptr<const WeierstrassCurve<N>> makePrimeCurve(const TBigReg<N>& p, const TBigReg<N>& a,
-                                                          const TBigReg<N>& b);
+                                                          const TBigReg<N>& b, bool team = false);
 
 } // namespace velkor

@@ -9,8 +9,8 @@ int buildBinaryCurve(const CurveValues& values, const CurveFamily& family, Share
     return forSize<163, 167, 173, 179, 191, 233, 257, 283, 307, 367, 409, 431, 571>(
         values.bits, [&]<std::size_t m>() {
             using Params = TECSystemParams<m>;
-            auto curve =
-                makeBinaryCurve<m>(form, Params::reg(values.p), !values.a.isZero(), Params::reg(values.b));
+            auto curve = makeBinaryCurve<m>(form, Params::reg(values.p), !values.a.isZero(),
+                                            Params::reg(values.b), values.team);
             return curve ? Params::make(values, std::move(curve), out) : ErrBadParamValue;
         });
 }

@@ -42,6 +42,7 @@ std::size_t lengthOf(const CurveNumber& a) { return bitLength(a.limb, CurveNumbe
 int CurveValues::read(const ICommonSystemParams& from, const CurveFamily& family, std::size_t size) {
     bits = size;
     precompute = from.IsPrecompute();
+    team = from.GetParallelType() != 0;
     if (const int code = readNumber(from, 0, p))
         return code;
     if (const int code = readNumber(from, 1, n))
@@ -130,17 +131,20 @@ int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::s
     return family.isPrime() ? buildPrimeCurve(values, out) : buildBinaryCurve(values, family, out);
 }
 
-int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out) {
+int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out,
+             unsigned parallelType) {
     const bool longOrder = isSecp224k1(family.standard, bits);
     const auto values = CCommonSystemParams::ofLibrary(family.standard, longOrder ? 224 : bits);
     if (!values)
         return ErrBadKeySize;
     values->SetPrecompute(precompute || values->IsPrecompute());
+    values->SetParallelType(parallelType);
 
     static std::mutex mutex;
-    static std::map<std::tuple<unsigned, std::size_t, bool>, SharedCurve> curves;
+    static std::map<std::tuple<unsigned, std::size_t, bool, bool>, SharedCurve> curves;
     const std::lock_guard lock(mutex);
-    SharedCurve& curve = curves[{family.standard, values->GetKeyBitSize(), values->IsPrecompute()}];
+    SharedCurve& curve =
+        curves[{family.standard, values->GetKeyBitSize(), values->IsPrecompute(), parallelType != 0}];
     const int code = curve ? Ok : makeCurve(family, *values, longOrder ? 225 : bits, curve);
     out = curve;
     return code;

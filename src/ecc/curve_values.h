@@ -45,6 +45,7 @@ struct CurveValues {
     CurveNumber a, b, n;
     unsigned cofactor;
     bool precompute;
+    bool team; ///< two threads share long work
     unsigned char basePoint[1024];
     std::size_t basePointLen;
     bool basePointPrefixed;
@@ -67,7 +68,8 @@ private:
 int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::size_t bits, SharedCurve& out);
 
 /// The same for a curve of the library's own. Each is built once and serves all keys from then on.
-int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out);
+int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out,
+             unsigned parallelType = 0);
 
 /// The two kinds of makeCurve.
 int buildPrimeCurve(const CurveValues& values, SharedCurve& out);
