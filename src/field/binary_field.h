@@ -162,20 +162,22 @@ public:
     using typename Base::Element;
     explicit PublicBinaryField(const Base& field) : Base(field) {}
 
-    void mul(Element& r, const Element& a, const Element& b) const {
+    // Not inlined: the multiples take much stack.
+    [[gnu::noinline]] void mul(Element& r, const Element& a, const Element& b) const {
         Element unused;
         LimbPair t[Base::limbs];
         Multiples(b.limb).multiply(t, a.limb);
         reduce(r, unused, t, t);
     }
-    void mulTwo(Element& r, const Element& a, const Element& b, Element& s, const Element& c,
-                const Element& d) const {
+    [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s,
+                                  const Element& c, const Element& d) const {
         LimbPair t[Base::limbs], u[Base::limbs];
         Multiples(b.limb).multiply(t, a.limb);
         Multiples(d.limb).multiply(u, c.limb);
         reduce(r, s, t, u);
     }
-    void mulBoth(Element& r, Element& s, const Element& a, const Element& b, const Element& c) const {
+    [[gnu::noinline]] void mulBoth(Element& r, Element& s, const Element& a, const Element& b,
+                                   const Element& c) const {
         const Multiples multiples(c.limb);
         LimbPair t[Base::limbs], u[Base::limbs];
         multiples.multiply(t, a.limb);
