@@ -1,6 +1,7 @@
 #include <type_traits>
 
 #include "bignum/random.h"
+#include "common/fork_lock.h"
 #include "curve/curve.h"
 #include "curve/edwards_core.h"
 #include "curve/edwards_params.h"
@@ -11,6 +12,8 @@
 using namespace velkor;
 
 namespace {
+
+ForkLock& groupLock = *new ForkLock;
 
 /// What the two families of Edwards curves do alike. The core's x and y may be the point's y and x.
 template <class Interface, class Core>
@@ -179,6 +182,7 @@ template <std::size_t N>
 std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>> velkor::rfc8032Group() {
     const auto& row = g_aRFC8032EdCSystemParams[N == 448];
     using Group = EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>;
+    const std::lock_guard lock(groupLock); // fork waits for whoever makes the group
     // Never freed: threads and late destructors may use it while the process ends.
     static const auto& group = *new std::shared_ptr<const Group>(std::make_shared<const Group>(
         row, std::make_shared<const TFpRFC8032EdwardsCurveEquation<N>>(row), true));

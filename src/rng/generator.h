@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <atomic>
-#include <mutex>
 
 #include <velkor/random.h>
 
 #include "common/bytes.h"
 #include "common/check.h"
+#include "common/fork_lock.h"
 #include "common/memory.h"
 #include "rng/entropy.h"
 #include "rng/process_mark.h"
@@ -128,7 +128,7 @@ private:
         }
     }
 
-    std::mutex m_mutex;
+    velkor::ForkLock m_mutex;
     std::atomic<bool> m_bInitialised = false;
     const unsigned m_uAlgId;
     Seeder m_seeder;

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <mutex>
-
 #include <velkor/random.h>
 
+#include "common/fork_lock.h"
 #include "common/memory.h"
 
 /// The C library's srand and rand behind IRNG: predictable, for tests that repeat. Shares its sequence with
@@ -26,6 +25,6 @@ public:
     int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override { return velkor::Ok; }
 
 private:
-    std::mutex m_mutex;
+    velkor::ForkLock m_mutex;
     const unsigned m_uAlgId;
 };
