@@ -19,7 +19,7 @@ int createDecryptor(const SEdCDSTU9041CommonSystemParams& row, unsigned algId, I
 
 int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
                  unsigned parallelType, IEPrivateKey** ppPrivateKey,
-                 std::source_location caller = std::source_location::current()) {
+                 Location caller = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", caller);
     check(pRNG != nullptr, "pRNG != nullptr", caller);
     if (algId >> 24 != encryptionClass)

@@ -8,8 +8,6 @@ using namespace velkor;
 
 namespace {
 
-using Location = std::source_location;
-
 template <class Key, class Interface>
 int createKey(unsigned algId, IRNG* rng, std::size_t bits, unsigned parallelType, Interface** ppPrivateKey) {
     const std::size_t size = selectRSABitLength(bits);

@@ -13,7 +13,6 @@ using namespace velkor;
 namespace {
 
 using Schemes = std::initializer_list<unsigned>;
-using Location = std::source_location;
 
 unsigned curvesOf(unsigned algId) { return algId >> 16 & 0xff; }
 

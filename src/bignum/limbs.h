@@ -2,7 +2,11 @@
 
 #include <cstddef>
 
-#include <x86gprintrin.h>
+#ifdef __clang__
+#    include <immintrin.h>
+#else
+#    include <x86gprintrin.h> // the part of it that is needed
+#endif
 
 /// Arithmetic on numbers of n limbs, least significant limb first. Results may alias operands unless stated.
 /// Time depends on the length alone, except where a name or contract says otherwise.

@@ -1,16 +1,28 @@
 #pragma once
 
-#include <source_location>
-
 // Declared here because assert.h hides it from builds with NDEBUG.
-extern "C" [[noreturn]] void __assert_fail(const char* text, const char* file, unsigned line, const char* function) noexcept;
+extern "C" void __assert_fail(const char* text, const char* file, unsigned line,
+                              const char* function) noexcept __attribute__((noreturn));
 
 namespace velkor {
 
-/// Stops the process on a caller's programming error, in every build type. text is the expression that failed.
-inline void check(bool holds, const char* text, std::source_location where = std::source_location::current()) {
+/// Where a call stands. (std::source_location needs a newer clang.)
+struct Location {
+    const char* file;
+    unsigned line;
+    const char* function;
+
+    static constexpr Location current(const char* file = __builtin_FILE(), unsigned line = __builtin_LINE(),
+                                      const char* function = __builtin_FUNCTION()) {
+        return {file, line, function};
+    }
+};
+
+/// Stops the process on a caller's programming error, in every build type. text is the expression that
+/// failed.
+inline void check(bool holds, const char* text, Location where = Location::current()) {
     if (!holds) [[unlikely]]
-        __assert_fail(text, where.file_name(), where.line(), where.function_name());
+        __assert_fail(text, where.file, where.line, where.function);
 }
 
 } // namespace velkor

@@ -25,16 +25,18 @@ void wipe(T& object) noexcept {
 inline void forgetLoads() noexcept { asm volatile("" ::: "memory"); }
 
 /// Wipes a local secret at the end of its scope, whichever way that is left.
-template <class T>
 class WipeAtExit {
 public:
-    explicit WipeAtExit(T& object) noexcept : object_(object) {}
-    ~WipeAtExit() { wipe(object_); }
+    template <class T>
+        requires std::is_trivially_copyable_v<T>
+    explicit WipeAtExit(T& object) noexcept : m_object(&object), m_size(sizeof object) {}
+    ~WipeAtExit() { wipe(m_object, m_size); }
     WipeAtExit(const WipeAtExit&) = delete;
     WipeAtExit& operator=(const WipeAtExit&) = delete;
 
 private:
-    T& object_;
+    void* const m_object;
+    const std::size_t m_size;
 };
 
 /// Compares without an early exit.

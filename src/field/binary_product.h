@@ -10,8 +10,8 @@ namespace velkor {
 /// Two limbs side by side; operators work on both.
 using LimbPair [[gnu::vector_size(16)]] = Limb;
 
-inline LimbPair lower(LimbPair a, LimbPair b) { return __builtin_shuffle(a, b, LimbPair{0, 2}); }
-inline LimbPair upper(LimbPair a, LimbPair b) { return __builtin_shuffle(a, b, LimbPair{1, 3}); }
+inline LimbPair lower(LimbPair a, LimbPair b) { return __builtin_shufflevector(a, b, 0, 2); }
+inline LimbPair upper(LimbPair a, LimbPair b) { return __builtin_shufflevector(a, b, 1, 3); }
 
 /// t = a b below and c d above, two products in one go, for factors of so many 32-bit words; t has as many
 /// limbs. Works on all values alike: no look-ups, no branches.
