@@ -11,7 +11,7 @@
 #include "bignum/montgomery.h"
 #include "bignum/register.h"
 #include "common/draw.h"
-#include "common/memory.h"
+#include "common/object.h"
 
 using namespace velkor;
 
@@ -20,7 +20,7 @@ namespace velkor {
 /// Numbers of every size, on a register of the derived class: n value limbs, the carry limb and, after a
 /// multiplication or a long load, the upper half of a double-width value. Whatever else writes a number
 /// clears that half.
-class Number : public IBigNum, public TMemAligner<16> {
+class Number : public Object<IBigNum> {
 public:
     Number(Limb* limbs, std::size_t n, std::size_t size) : x_(limbs), n_(n), size_(size) {}
 
@@ -73,10 +73,6 @@ public:
     int Rand(IRNG* rng, std::size_t len) override;
     int Mov(IBigNum& to) override;
     int ClearUpperBits(std::size_t top) override;
-    int Destroy() override {
-        delete this;
-        return Ok;
-    }
 
 private:
     /// The other number of an operation, which must be of the same size.
@@ -233,7 +229,7 @@ int createBigNum(std::size_t bits, IBigNum** ppNumber) {
     *ppNumber = nullptr;
     int code = ErrBadKeySize;
     auto tryAll = [&]<std::size_t... N>(std::index_sequence<N...>) {
-        ((limbsFor(bits) == N / 64 && (code = create<CBigNum<N>>(ppNumber), true)) || ...);
+        (void)((limbsFor(bits) == N / 64 && (code = create<CBigNum<N>>(ppNumber), true)) || ...);
     };
     tryAll(std::index_sequence<64, 128, 192, 256, 320, 384, 448, 512, 1024, 1536, 2048, 3072, 3584, 3840,
                                4096, 7168, 8192, 15360, 16384>());

@@ -1,10 +1,8 @@
-#include <velkor/algorithm.h>
 #include <velkor/password.h>
 
-#include "cipher/aes.h"
-#include "hash/dstu7564.h"
-#include "hash/gost34311.h"
-#include "hash/sha.h"
+#include "api/identifier.h"
+#include "cipher/list.h"
+#include "hash/list.h"
 #include "kdf/pbes2.h"
 #include "kdf/pbmac1.h"
 #include "kdf/pfx.h"
@@ -13,89 +11,50 @@
 
 using namespace velkor;
 
-namespace {
-
-template <class Aes>
-int makeAesPbes(unsigned algId, IPBES** out) {
-    switch (algId >> 8 & 0xff) {
-    case alg::SHA1:
-        return create<TPBES2<CSHA160, Aes>>(out, algId);
-    case alg::SHA224:
-        return create<TPBES2<CSHA224, Aes>>(out, algId);
-    case alg::SHA256:
-        return create<TPBES2<CSHA256, Aes>>(out, algId);
-    case alg::SHA384:
-        return create<TPBES2<CSHA384, Aes>>(out, algId);
-    case alg::SHA512:
-        return create<TPBES2<CSHA512, Aes>>(out, algId);
-    default:
-        return ErrUnknownAlgorithm;
-    }
-}
-
-template <class Mac, class H = CGOST3431195>
-int makePbmac(unsigned algId, IPBKeyedDigest** out) {
-    return create<TPBMAC1<TPBKDF2<H>, Mac>>(out, algId);
-}
-
-} // namespace
-
 int createPBESCtx(unsigned algId, IPBES** ppPBES) {
     if (!ppPBES)
         return ErrNullPointer;
-    if (algId >> 24 != 9)
+    if (classOf(algId) != Class::Pbes)
         return ErrNotOffered;
     *ppPBES = nullptr;
-    if ((algId & 0xff) != alg::PBES2)
+    if (algorithmOf(algId) != alg::PBES2)
         return ErrUnsupportedMode;
-    switch (algId >> 16 & 0xff) {
-    case alg::GOST28147:
-        return create<TPBES2<CGOST3431195, CGOST2814789>>(ppPBES, algId);
-    case alg::AES_128:
-        return makeAesPbes<CAes128>(algId, ppPBES);
-    case alg::AES_192:
-        return makeAesPbes<CAes192>(algId, ppPBES);
-    case alg::AES_256:
-        return makeAesPbes<CAes256>(algId, ppPBES);
-    default:
-        return ErrUnknownAlgorithm;
-    }
+    const unsigned cipher = modeOf(algId), hash = secondOf(algId);
+    if (cipher == alg::GOST28147) // over GOST 34.311-95, whatever hash is named
+        return create<TPBES2<CGOST3431195, CGOST2814789>>(ppPBES, algId, NationalHashes::contains(hash));
+    return AesCiphers::choose(cipher, [&]<class Aes> {
+        return Fips1802Hashes::choose(hash,
+                                      [&]<class H> { return create<TPBES2<H, Aes>>(ppPBES, algId, false); });
+    });
 }
 
 int createPBKeyedDigestCtx(unsigned algId, IPBKeyedDigest** ppPBKeyedDigest) {
     if (!ppPBKeyedDigest)
         return ErrNullPointer;
-    if (algId >> 24 != 10)
+    if (classOf(algId) != Class::PbMac)
         return ErrNotOffered;
     *ppPBKeyedDigest = nullptr;
-    if ((algId & 0xff) != alg::PBMAC1)
+    if (algorithmOf(algId) != alg::PBMAC1)
         return ErrUnsupportedMode;
-    const unsigned derivation = algId >> 16 & 0xff;
-    if (derivation == alg::PBKDF_UA_PFX)
-        return create<TPBMAC1<TPBKDFUAPfx<CGOST3431195>, THMAC<CGOST3431195>>>(ppPBKeyedDigest, algId);
-    if (derivation != alg::PBKDF2)
-        return ErrUnknownAlgorithm;
-    switch (algId >> 8 & 0xff) {
-    case alg::GOST28147:
-        return makePbmac<TMAC_CBC<CGOST2814789>>(algId, ppPBKeyedDigest);
-    case alg::DSTU7624_128_128:
-        return makePbmac<T_DSTU7624_MAC_CBC<TDSTU76242014<128, 128, 10>>>(algId, ppPBKeyedDigest);
-    case alg::DSTU7624_128_256:
-        return makePbmac<T_DSTU7624_MAC_CBC<TDSTU76242014<128, 256, 14>>>(algId, ppPBKeyedDigest);
-    case alg::DSTU7624_256_256:
-        return makePbmac<T_DSTU7624_MAC_CBC<TDSTU76242014<256, 256, 14>>>(algId, ppPBKeyedDigest);
-    case alg::DSTU7624_256_512:
-        return makePbmac<T_DSTU7624_MAC_CBC<TDSTU76242014<256, 512, 18>>>(algId, ppPBKeyedDigest);
-    case alg::DSTU7624_512_512:
-        return makePbmac<T_DSTU7624_MAC_CBC<TDSTU76242014<512, 512, 18>>>(algId, ppPBKeyedDigest);
-    case alg::GOST34311:
-        return makePbmac<THMAC<CGOST3431195>>(algId, ppPBKeyedDigest);
-    case alg::DSTU7564_256:
-        return makePbmac<THMAC<CDSTU7564_256>, CDSTU7564_256>(algId, ppPBKeyedDigest);
-    case alg::DSTU7564_384:
-        return makePbmac<THMAC<CDSTU7564_384>, CDSTU7564_384>(algId, ppPBKeyedDigest);
-    case alg::DSTU7564_512:
-        return makePbmac<THMAC<CDSTU7564_512>, CDSTU7564_512>(algId, ppPBKeyedDigest);
+    using Ciphers = Joined<Gost28147Cipher, Dstu7624Ciphers>;
+    const unsigned mac = secondOf(algId);
+    const auto make = [&]<class Kdf, class Mac>(bool macHasTables, bool hashHasTables) {
+        return create<TPBMAC1<Kdf, Mac>>(ppPBKeyedDigest, algId, macHasTables, hashHasTables);
+    };
+    switch (modeOf(algId)) {
+    case alg::PBKDF_UA_PFX: // with HMAC, whatever MAC is named
+        return make.operator()<TPBKDFUAPfx<CGOST3431195>, THMAC<CGOST3431195>>(
+            Joined<Ciphers, NationalHashes>::contains(mac), NationalHashes::contains(mac));
+    case alg::PBKDF2:
+        if (mac == alg::GOST28147)
+            return make.operator()<TPBKDF2<CGOST3431195>, TMAC_CBC<CGOST2814789>>(true, true);
+        if (Dstu7624Ciphers::contains(mac))
+            return Dstu7624Ciphers::choose(mac, [&]<class Cipher> {
+                return make.template operator()<TPBKDF2<CGOST3431195>, T_DSTU7624_MAC_CBC<Cipher>>(true,
+                                                                                                   true);
+            });
+        return NationalHashes::choose(
+            mac, [&]<class H> { return make.template operator()<TPBKDF2<H>, THMAC<H>>(true, true); });
     default:
         return ErrUnknownAlgorithm;
     }

@@ -14,10 +14,11 @@ struct AlgorithmList;
 
 template <unsigned... numbers, class... Types>
 struct AlgorithmList<Algorithm<numbers, Types>...> {
-    /// make.operator()<T>() for the class T of that number; -13 where the list has none.
+    /// make.operator()<T>() for the class T of that number; none is the answer where the list has no such
+    /// row.
     template <class Make>
-    static int choose(unsigned number, Make make) {
-        int code = ErrUnknownAlgorithm;
+    static int choose(unsigned number, Make make, int none = ErrUnknownAlgorithm) {
+        int code = none;
         (void)((number == numbers && (code = make.template operator()<Types>(), true)) || ...);
         return code;
     }

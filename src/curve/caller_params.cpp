@@ -115,11 +115,6 @@ int CCommonSystemParams::GetSpecParam(unsigned nParam, void* pParam, std::size_t
     }
 }
 
-int CCommonSystemParams::Destroy() {
-    delete this;
-    return Ok;
-}
-
 int CCommonSystemParams::setPoint(const unsigned char* value, std::size_t size, unsigned format) {
     if (format > 13)
         return ErrBadFormat;

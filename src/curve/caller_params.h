@@ -5,11 +5,11 @@
 
 #include <velkor/params.h>
 
-#include "common/memory.h"
+#include "common/object.h"
 
 /// A curve that the caller describes value by value: what all kinds of curves have, spec parameters 0 to 3.
 /// Plain storage; whoever builds the curve judges the values.
-class CCommonSystemParams : public ICommonSystemParams, public TMemAligner<16> {
+class CCommonSystemParams : public velkor::Object<ICommonSystemParams> {
 public:
     explicit CCommonSystemParams(std::size_t bits) : m_nKeyBitSize(bits) {}
     /// A curve of the library's own, with the precomputation flag set if a table is stored for it. Null if
@@ -25,7 +25,6 @@ public:
     int GenerateSpecParam(unsigned, const void*, std::size_t) override { return velkor::ErrNotOffered; }
     int Init(bool) override { return velkor::Ok; }
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& format) const override;
-    int Destroy() override;
 
 protected:
     using Bytes = std::vector<unsigned char>; // little-endian

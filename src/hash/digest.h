@@ -2,23 +2,17 @@
 
 #include <algorithm>
 
-#include "common/memory.h"
+#include "common/object.h"
 
 /// The object behind IHash and IKeyedDigest: the order of calls, the checks on arguments and the return
 /// codes, around a core that does the computing.
 template <class Core, class Interface>
-class TMsgDigest : public Interface, public TMemAligner<16> {
+class TMsgDigest : public velkor::IdentifiedObject<Interface> {
 protected:
     /// MACs: nothing is absorbed without a key, and nothing but a finished tag is shown or compared.
     static constexpr bool keyed = requires(Core & core, const void* key) { core.SetKey(key, 0); };
 
 public:
-    int Destroy() final {
-        delete this;
-        return velkor::Ok;
-    }
-
-    unsigned GetAlgId() const final { return m_uAlgId; }
     std::size_t GetSpecParamCount() const final { return Core::specParamCount; }
     std::size_t GetBlockSize() const final { return Core::blockSize; }
     std::size_t GetDigestSize() const final { return Core::digestSize; }
@@ -103,13 +97,12 @@ public:
     }
 
 protected:
-    explicit TMsgDigest(unsigned algId) : m_uAlgId(algId) {}
+    using velkor::IdentifiedObject<Interface>::IdentifiedObject;
 
     Core m_core;
     bool m_bKeyed = false;
     bool m_bFinished = false; ///< the core holds a result
 
 private:
-    unsigned m_uAlgId;
     bool m_bOpen = false; ///< between Init and Finish
 };

@@ -18,14 +18,23 @@ struct Piece {
     Piece(const unsigned char (&bytes)[n]) : data(bytes), len(n) {}
 };
 
-/// The whole digest, or tag, of a message given in pieces. Core is a hash or a keyed MAC.
+using Message = std::initializer_list<Piece>;
+
+/// The digest, or tag, of a message that core has begun: what is still to come is given in pieces.
 template <class Core>
-void digestOf(Core& core, void* out, std::initializer_list<Piece> message) {
-    core.Reset();
-    for (const Piece& piece : message)
-        core.Update(piece.data, piece.len);
+void finish(Core& core, void* out, Message rest, Message end = {}) {
+    for (const Message& part : {rest, end})
+        for (const Piece& piece : part)
+            core.Update(piece.data, piece.len);
     core.FinishBits(0, 0);
     core.digest(out, Core::digestSize);
+}
+
+/// The digest, or tag, of a whole message. Core is a hash or a keyed MAC.
+template <class Core>
+void digestOf(Core& core, void* out, Message message, Message end = {}) {
+    core.Reset();
+    finish(core, out, message, end);
 }
 
 } // namespace velkor

@@ -4,7 +4,7 @@
 
 #include "common/bytes.h"
 #include "common/check.h"
-#include "common/memory.h"
+#include "common/object.h"
 #include "hash/gost34311.h"
 #include "hash/pieces.h"
 
@@ -12,34 +12,27 @@ namespace velkor {
 
 /// What the derivation objects share. H is a hash core, or HMAC over one.
 template <class H, unsigned paramCount>
-class KdfObject : public IKDF, public TMemAligner<16> {
+class KdfObject : public IdentifiedObject<IKDF> {
 public:
     static constexpr unsigned SPEC_PARAMS_COUNT = paramCount;
+    /// S-boxes of a national hash, and the matrix of DSTU 7564. The other parameters of GOST are its state.
+    static constexpr unsigned tableCount = H::specParamCount > 2 ? 1 : H::specParamCount;
 
-    int Destroy() final {
-        delete this;
-        return Ok;
-    }
     std::size_t GetSpecParamCount() const final { return paramCount; }
     std::size_t GetMaxIVSize() const final { return H::maxIVSize; }
-    unsigned GetAlgId() const final { return m_nAlgId; }
 
 protected:
-    explicit KdfObject(unsigned algId) : m_nAlgId(algId) {}
+    using IdentifiedObject::IdentifiedObject;
 
     static void checkParam(unsigned nParam, const void* pParam) {
         check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
         check(pParam != nullptr, "pParam != nullptr");
     }
 
-    /// Table 0 is the S-boxes of a national hash, 1 the matrix of DSTU 7564.
     int setTable(unsigned table, const void* pParam, std::size_t size, unsigned flags) {
-        if constexpr (H::specParamCount > 0) {
-            const unsigned tables =
-                H::specParamCount == 2 ? 2 : 1; // the other parameters of GOST are its state
-            if (table < tables)
-                return size == 0 ? ErrBadParamValue : m_hash.SetSpecParam(table, pParam, size, flags);
-        }
+        if constexpr (tableCount > 0)
+            if (table < tableCount && size > 0)
+                return m_hash.SetSpecParam(table, pParam, size, flags);
         return ErrBadParamValue;
     }
 
@@ -59,15 +52,12 @@ protected:
     }
 
     /// The digest of a message by core, a copy of m_hash.
-    void hash(H& core, void* out, std::initializer_list<Piece> message) const {
+    void hash(H& core, void* out, Message message) const {
         if constexpr (requires { core.Init(m_start.data(), m_start.size()); })
             core.Init(m_start.data(), m_start.size());
         else
             core.Reset();
-        for (const Piece& piece : message)
-            core.Update(piece.data, piece.len);
-        core.FinishBits(0, 0);
-        core.digest(out, H::digestSize);
+        finish(core, out, message);
     }
 
     /// Holds the tables alone. Each derivation works on a copy, which wipes the secret and the key it has
@@ -75,7 +65,6 @@ protected:
     H m_hash;
 
 private:
-    const unsigned m_nAlgId;
     SecureBuffer m_start;
 };
 

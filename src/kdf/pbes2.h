@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include <velkor/algorithm.h>
 #include <velkor/password.h>
 
 #include "cipher/gost28147.h"
@@ -12,21 +11,18 @@
 
 /// PBES2 (RFC 8018, 6.2) with PBKDF2 over H and a cipher in CFB.
 template <class H, velkor::BlockCipher Cipher>
-class TPBES2 final : public IPBES, public TMemAligner<16> {
+class TPBES2 final : public velkor::IdentifiedObject<IPBES> {
 public:
     static constexpr unsigned SPEC_PARAMS_COUNT = 7;
 
-    explicit TPBES2(unsigned algId)
-        : m_key(velkor::kdfId(velkor::alg::PBKDF2, algId >> 8 & 0xff), 32), m_nAlgId(algId) {}
+    /// hashHasTables: over GOST 28147-89, whether the identifier names a hash that takes S-boxes.
+    TPBES2(unsigned algId, bool hashHasTables)
+        : IdentifiedObject(algId), m_key(0, 32), m_bHashHasTables(hashHasTables) {}
     ~TPBES2() {
         velkor::wipe(m_feedback);
         velkor::wipe(m_keystream);
     }
 
-    int Destroy() override {
-        delete this;
-        return velkor::Ok;
-    }
     std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
 
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
@@ -37,8 +33,8 @@ public:
         case 0:
             return overGost ? m_cipher.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
         case 1:
-            return overGost && hashHasTables() ? m_key.kdf.SetSpecParam(0, pParam, len, flags)
-                                               : ErrBadParamValue;
+            return overGost && m_bHashHasTables ? m_key.kdf.SetSpecParam(0, pParam, len, flags)
+                                                : ErrBadParamValue;
         case 4:
             return m_key.setSalt(pParam, len);
         case 5:
@@ -100,23 +96,15 @@ public:
         return Ok;
     }
 
-    unsigned GetAlgId() const override { return m_nAlgId; }
     std::size_t GetBlockSize() const override { return size; }
 
 private:
     static constexpr std::size_t size = Cipher::blockSize;
     static constexpr bool overGost = std::is_same_v<Cipher, CGOST2814789>;
 
-    /// With GOST 28147-89 the hash byte of the identifier is free, and counts only here.
-    bool hashHasTables() const {
-        using namespace velkor;
-        const unsigned hash = m_nAlgId >> 8 & 0xff;
-        return hash == alg::GOST34311 || (hash >= alg::DSTU7564_256 && hash <= alg::DSTU7564_512);
-    }
-
     velkor::PasswordKey<TPBKDF2<H>> m_key;
+    const bool m_bHashHasTables;
     Cipher m_cipher;
-    const unsigned m_nAlgId;
     bool m_bNextEncrypts = true;
     bool m_bEncrypts = true; ///< the data under way
     bool m_bInit = false;

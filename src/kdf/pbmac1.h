@@ -1,6 +1,5 @@
 #pragma once
 
-#include <velkor/algorithm.h>
 #include <velkor/password.h>
 
 #include "common/check.h"
@@ -9,40 +8,30 @@
 
 /// PBMAC1 (RFC 8018, 7.1) with any derivation object and any MAC core.
 template <class Kdf, class Mac>
-class TPBMAC1 final : public IPBKeyedDigest, public TMemAligner<16> {
+class TPBMAC1 final : public velkor::IdentifiedObject<IPBKeyedDigest> {
 public:
     static constexpr unsigned SPEC_PARAMS_COUNT = 7;
 
-    explicit TPBMAC1(unsigned algId) : m_key(0, 64), m_mac(0), m_nAlgId(algId) {}
+    /// Whether the identifier names a MAC, and a hash, with S-boxes of their own.
+    TPBMAC1(unsigned algId, bool macHasTables, bool hashHasTables)
+        : IdentifiedObject(algId), m_key(0, 64), m_mac(0), m_bMacHasTables(macHasTables),
+          m_bHashHasTables(hashHasTables) {}
 
-    int Destroy() override {
-        delete this;
-        return velkor::Ok;
-    }
-    unsigned GetAlgId() const override { return m_nAlgId; }
     std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
 
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
         using namespace velkor;
         check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
         check(pParam != nullptr, "pParam != nullptr");
-        // The identifier decides which tables there are, also where its MAC byte is free.
-        const unsigned mac = m_nAlgId >> 8 & 0xff;
-        const bool national = (m_nAlgId >> 16 & 0xff) == alg::PBKDF_UA_PFX;
-        const bool kupyna = mac >= alg::DSTU7564_256 && mac <= alg::DSTU7564_512;
-        const bool hash = kupyna || mac == alg::GOST34311;
-        const bool tables =
-            hash || mac == alg::GOST28147 || (mac >= alg::DSTU7624_128_128 && mac <= alg::DSTU7624_512_512);
         switch (nParam) {
         case 0:
-            return tables ? m_mac.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
+            return m_bMacHasTables ? m_mac.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
         case 1:
-            return tables && (hash || !national) ? m_key.kdf.SetSpecParam(0, pParam, len, flags)
-                                                 : ErrBadParamValue;
+            return m_bHashHasTables ? m_key.kdf.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
         case 2:
-            return kupyna && !national ? m_mac.SetSpecParam(1, pParam, len, flags) : ErrBadParamValue;
+            return Kdf::tableCount == 2 ? m_mac.SetSpecParam(1, pParam, len, flags) : ErrBadParamValue;
         case 3:
-            return kupyna && !national ? m_key.kdf.SetSpecParam(4, pParam, len, flags) : ErrBadParamValue;
+            return m_key.kdf.SetSpecParam(4, pParam, len, flags);
         case 4:
             return m_key.setSalt(pParam, len);
         case 5:
@@ -80,6 +69,6 @@ public:
 private:
     velkor::PasswordKey<Kdf> m_key;
     TKeyedDigest<Mac> m_mac;
-    const unsigned m_nAlgId;
+    const bool m_bMacHasTables, m_bHashHasTables;
     bool m_bInit = false;
 };

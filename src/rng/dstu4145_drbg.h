@@ -14,11 +14,17 @@ constexpr bool isDstu7624 = false;
 template <unsigned blockBits, unsigned bits, unsigned rounds>
 constexpr bool isDstu7624<TDSTU76242014<blockBits, bits, rounds>> = true;
 
+template <class Cipher>
+constexpr std::size_t longestKey = Cipher::keyBits.max;
+template <unsigned bits>
+constexpr std::size_t longestKey<TDSTU88452019<bits>> = bits;
+
 } // namespace velkor
 
 /// The random bits of DSTU 4145-2002, annex A: two encryptions for each bit.
-template <class Cipher, std::size_t bits>
+template <class Cipher>
 class TDSTU41452002_DRBG {
+    static constexpr std::size_t bits = velkor::longestKey<Cipher>;
     static constexpr std::size_t size = Cipher::blockSize;
     static constexpr bool overStream = !velkor::BlockCipher<Cipher>;
     static constexpr bool hasMatrix = velkor::isDstu7624<Cipher>;

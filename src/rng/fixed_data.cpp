@@ -4,6 +4,8 @@
 
 using namespace velkor;
 
+CTestRand::CTestRand(unsigned algId) : m_uAlgId(algId) {}
+
 int CTestRand::Init(const void* data, std::size_t len) {
     if (!data || len == 0)
         return Ok;

@@ -8,7 +8,7 @@
 /// that a scheme draws. Not for use by two threads at once.
 class VELKOR_API CTestRand final : public IRNG, public TMemAligner<16> {
 public:
-    explicit CTestRand(unsigned algId) : m_uAlgId(algId) {}
+    explicit CTestRand(unsigned algId);
 
     int Init(const void* data, std::size_t len) override;
     int IsInit() override { return velkor::Ok; }

@@ -8,19 +8,19 @@
 #include "common/bytes.h"
 #include "common/check.h"
 #include "common/fork_lock.h"
-#include "common/memory.h"
+#include "common/object.h"
 #include "rng/entropy.h"
 #include "rng/process_mark.h"
 
 /// The generator object over a mechanism (hash_drbg.h tells its shape). Any number of threads may draw from
 /// it.
 template <class Drbg, class Seeder = COSRandomize>
-class TRNG final : public IRNG, public TMemAligner<16> {
+class TRNG final : public velkor::IdentifiedObject<IRNG> {
 public:
     using drbg_t = Drbg;
     static constexpr unsigned SPEC_PARAMS_COUNT = Drbg::specParamCount;
 
-    explicit TRNG(unsigned algId) : m_uAlgId(algId) {}
+    using IdentifiedObject::IdentifiedObject;
 
     int Init(const void* data, std::size_t len) override {
         std::lock_guard lock(m_mutex);
@@ -33,11 +33,6 @@ public:
     }
 
     int IsInit() override { return m_bInitialised ? velkor::Ok : velkor::ErrNotInitialised; }
-
-    int Destroy() override {
-        delete this;
-        return velkor::Ok;
-    }
 
     bool GetBit() override { return GetByte() & 1; }
 
@@ -66,7 +61,6 @@ public:
         return velkor::Ok;
     }
 
-    unsigned GetAlgId() const override { return m_uAlgId; }
     std::size_t GetBlockSize() const override { return Drbg::blockSize; }
     std::size_t GetKeySize() const override { return Drbg::keyBits; }
     std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
@@ -130,7 +124,6 @@ private:
 
     velkor::ForkLock m_mutex;
     std::atomic<bool> m_bInitialised = false;
-    const unsigned m_uAlgId;
     Seeder m_seeder;
     Drbg m_drbg;
     std::uint64_t m_nReseedInterval = maxInterval;

@@ -62,23 +62,18 @@ public:
 
 private:
     /// Hash_df (10.3.1).
-    void derive(unsigned char (&out)[seedSize], std::initializer_list<Piece> material) {
+    void derive(unsigned char (&out)[seedSize], velkor::Message material) {
         unsigned char digest[H::digestSize], prefix[5] = {};
         velkor::WipeAtExit wiped(digest);
         velkor::storeBig(prefix + 1, seedBits);
         for (std::size_t done = 0; done < seedSize; done += H::digestSize) {
             ++prefix[0];
-            m_hash.Reset();
-            m_hash.Update(prefix, sizeof prefix);
-            for (const Piece& piece : material)
-                m_hash.Update(piece.data, piece.len);
-            m_hash.FinishBits(0, 0);
-            m_hash.digest(digest, sizeof digest);
+            velkor::digestOf(m_hash, digest, {prefix}, material);
             memcpy(out + done, digest, std::min(sizeof digest, seedSize - done));
         }
     }
 
-    void setSeed(std::initializer_list<Piece> material) {
+    void setSeed(velkor::Message material) {
         unsigned char v[seedSize];
         velkor::WipeAtExit wiped(v);
         derive(v, material);

@@ -57,20 +57,14 @@ public:
     }
 
 private:
-    void update(std::initializer_list<Piece> data) {
+    void update(velkor::Message data) {
         std::size_t total = 0;
         for (const Piece& piece : data)
             total += piece.len;
         unsigned char key[size];
         velkor::WipeAtExit wiped(key);
         for (unsigned char separator = 0; separator <= (total > 0); ++separator) {
-            m_hmac.Reset();
-            m_hmac.Update(m_v, size);
-            m_hmac.Update(&separator, 1);
-            for (const Piece& piece : data)
-                m_hmac.Update(piece.data, piece.len);
-            m_hmac.FinishBits(0, 0);
-            m_hmac.digest(key, size);
+            velkor::digestOf(m_hmac, key, {m_v, {&separator, 1}}, data);
             m_hmac.SetKey(key, 8 * size);
             velkor::digestOf(m_hmac, m_v, {m_v});
         }

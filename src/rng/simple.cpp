@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <ctime>
 
+CSimpleRand::CSimpleRand(unsigned algId) : m_uAlgId(algId) {}
+
 int CSimpleRand::Init(const void* data, std::size_t len) {
     std::lock_guard lock(m_mutex);
     unsigned seed = 0;

@@ -9,7 +9,7 @@
 /// the whole process.
 class VELKOR_API CSimpleRand final : public IRNG, public TMemAligner<16> {
 public:
-    explicit CSimpleRand(unsigned algId) : m_uAlgId(algId) {}
+    explicit CSimpleRand(unsigned algId);
 
     /// Seeds with the first four bytes of data, or with the time.
     int Init(const void* data, std::size_t len) override;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "common/memory.h"
+
+namespace velkor {
+
+/// An object behind an interface of the library, from create() to Destroy().
+template <class Interface>
+class Object : public Interface, public TMemAligner<16> {
+public:
+    int Destroy() final {
+        delete this;
+        return Ok;
+    }
+};
+
+/// One that tells the identifier it was made for.
+template <class Interface>
+class IdentifiedObject : public Object<Interface> {
+public:
+    explicit IdentifiedObject(unsigned algId) : m_algId(algId) {}
+    unsigned GetAlgId() const final { return m_algId; }
+
+private:
+    const unsigned m_algId;
+};
+
+} // namespace velkor
