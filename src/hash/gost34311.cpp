@@ -70,6 +70,9 @@ void shift(Limb* y) {
 
 } // namespace
 
+const unsigned long CGOST3431195::s_C3[4] = {0xff00ff00ff00ff00, 0x00ff00ff00ff00ff, 0xff0000ff00ffff00,
+                                             0xff00ffff000000ff};
+
 int CGOST3431195::Init(const void* iv, std::size_t len) {
     if (len != 0 && len != 32)
         return ErrBadLength;
@@ -83,8 +86,6 @@ int CGOST3431195::Init(const void* iv, std::size_t len) {
 }
 
 void CGOST3431195::Transform(const unsigned char* block) {
-    static constexpr Limb C3[4] = {0xff00ff00ff00ff00, 0x00ff00ff00ff00ff, 0xff0000ff00ffff00,
-                                   0xff00ffff000000ff};
     Limb u[4], v[4];
     memcpy(u, m_running.hash, 32);
     memcpy(v, block, 32);
@@ -94,7 +95,7 @@ void CGOST3431195::Transform(const unsigned char* block) {
         shift(u);
         if (j == 2)
             for (int i = 0; i < 4; ++i)
-                u[i] ^= C3[i];
+                u[i] ^= s_C3[i];
         shift(v);
         shift(v);
         makeKey(keys[j], u, v);

@@ -28,6 +28,8 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags);
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) const;
 
+    static const unsigned long s_C3[4]; ///< the constant C3
+
 private:
     /// The step hash := f(hash, block).
     void Transform(const unsigned char* block);

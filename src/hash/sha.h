@@ -77,6 +77,12 @@ protected:
 class VELKOR_API CSHA160 : public TSHA<CSHA160, std::uint32_t, 5, 20> {
 public:
     static constexpr State start = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476, 0xc3d2e1f0};
+
+    // For programs that link to the class by name.
+    CSHA160();
+    static const std::uint32_t arIV[5]; ///< the same as start
+    /// Takes in a block that does not count as part of the message.
+    void Transform(const unsigned char* block);
 };
 
 class CSHA512 : public TSHA<CSHA512, std::uint64_t, 8, 64> {
