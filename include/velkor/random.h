@@ -34,8 +34,8 @@ VELKOR_API int createPRNGCtx(unsigned algId, IRNG** ppRNG);
 class COSRandomize;
 class CRdSeedRandomize;
 
-/// The parts of createPRNGCtx for SHA-1, SHA-224 and SHA-256. Seeder is one of the two classes above, which
-/// both stand for the kernel's entropy.
+/// The parts of createPRNGCtx for SHA-1, SHA-224 and SHA-256. Seeder is one of the two classes above:
+/// entropy of the kernel, or of the random device of the C++ library.
 template <class Seeder>
 VELKOR_API int parseRngHashDrbgSha(unsigned algId, IRNG** ppRNG);
 template <class Seeder>

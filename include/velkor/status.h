@@ -1,6 +1,15 @@
 #pragma once
 
 /// Return codes of the whole library: 0 is success, every failure is a fixed negative number.
+///
+/// A call that no sound program makes stops the process instead, in every build, with the condition that failed:
+///
+///   - a null pointer for the object to make, given to a factory (those of MACs and password schemes and
+///     createBigNum answer -14);
+///   - SetSpecParam with a null value or a number at or above GetSpecParamCount(): generators, derivations, password
+///     schemes and the keys of DSTU 4145, EdDSA, DSTU 9041 and key agreement. Hashes, ciphers and MACs answer with a
+///     code, ChaCha20 except for the null value;
+///   - a null buffer in GetBuf of a generator, in Process of IPBES and for the secret of DeriveKey.
 namespace velkor {
 
 constexpr int Ok = 0;

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "hash/sha.h"
+#include "rng/device.h"
 #include "rng/generator.h"
 #include "rng/hash_drbg.h"
 #include "rng/hmac_drbg.h"
@@ -65,6 +66,18 @@ TEST(Drbg, FollowsSp80090A) {
         SCOPED_TRACE(v.where);
         v.number("kind") == 100 ? matchesOver<THashDRBG>(v) : matchesOver<THMACDRBG>(v);
     }
+}
+
+TEST(Drbg, TheDeviceNeedsInitAndNeverRepeats) {
+    CDeviceRand rng(0);
+    Bytes first(21), second(21);
+    EXPECT_EQ(rng.GetBuf(first.data(), 21), ErrNotInitialised);
+    ASSERT_EQ(rng.Init(nullptr, 0), Ok);
+    EXPECT_EQ(rng.GetBuf(first.data(), 0), ErrNullPointer);
+    ASSERT_EQ(rng.GetBuf(first.data(), 21), Ok);
+    ASSERT_EQ(rng.GetBuf(second.data(), 21), Ok);
+    EXPECT_NE(Bytes(&first[0], &first[16]), Bytes(&second[0], &second[16]));
+    EXPECT_NE(Bytes(&first[16], &first[21]), Bytes(5)); // a part of the last word
 }
 
 namespace {

@@ -1,0 +1,167 @@
+// Run under memcheck, which here stands guard over time: every secret is marked undefined, so each branch and
+// each look-up that depends on one is an error. by_design.supp lists the ciphers that look up tables by
+// design.
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <valgrind/memcheck.h>
+#include <vector>
+
+#include <velkor/velkor.h>
+
+#include "generator.h"
+#include "handle.h"
+
+using namespace velkor;
+using Bytes = std::vector<unsigned char>;
+
+namespace {
+
+void mustBe(bool holds, const char* what) {
+    VALGRIND_MAKE_MEM_DEFINED(&holds, sizeof holds);
+    if (!holds) {
+        std::fprintf(stderr, "failed: %s\n", what);
+        std::exit(2);
+    }
+}
+
+/// What the outside may see from here on.
+void publish(const void* data, std::size_t len) { VALGRIND_MAKE_MEM_DEFINED(data, len); }
+
+Bytes secret(std::size_t len) {
+    Bytes bytes(len, 0x5a);
+    VALGRIND_MAKE_MEM_UNDEFINED(bytes.data(), len);
+    return bytes;
+}
+
+/// All that it draws is secret.
+struct SecretGenerator : TestGenerator {
+    int GetBuf(void* out, std::size_t len) override {
+        const int code = TestGenerator::GetBuf(out, len);
+        VALGRIND_MAKE_MEM_UNDEFINED(out, len);
+        return code;
+    }
+} rng;
+
+template <class Key>
+Bytes published(Key& key, unsigned format = 0) {
+    Bytes out(1024);
+    std::size_t len = out.size();
+    mustBe(key.Save(out.data(), len, format) == Ok, "save a public key");
+    out.resize(len);
+    publish(out.data(), len);
+    return out;
+}
+
+void sign(unsigned scheme, unsigned family, std::size_t bits) {
+    Handle<IDSPrivateKey> key;
+    Handle<IDSPublicKey> own, received;
+    Handle<ISignature> signature;
+    mustBe(createDigitalSignatureCtx(signatureId(scheme, family), &rng, bits, true, 0, key.out()) == Ok,
+           "make a key");
+    const bool eddsa = scheme == alg::EDDSA;
+    mustBe(!eddsa || key->SetSpecParam(2, "context", 7, 0) == Ok, "set a context");
+    mustBe(key->Generate() == Ok && key->GeneratePublicKey(own.out()) == Ok, "generate a key");
+    const Bytes digest(std::min<std::size_t>(bits / 8, 32), 7), point = published(*own, eddsa ? 2 : 0);
+    mustBe(key->CreateSignature(signature.out()) == Ok, "make a signature");
+    mustBe(key->Sign(digest.data(), digest.size(), *signature) == Ok, "sign");
+    Bytes value(signature->GetByteSize());
+    std::size_t len = value.size();
+    mustBe(signature->Save(value.data(), len, 7) == Ok, "save a signature");
+    publish(value.data(), len);
+    mustBe(key->GetPublicKey(received.out()) == Ok && received->Load(point.data(), point.size()) == Ok &&
+               (!eddsa || received->SetSpecParam(2, "context", 7, 0) == Ok) &&
+               signature->Load(value.data(), len, 7) == Ok &&
+               received->Verify(digest.data(), digest.size(), *signature) == Ok,
+           "verify");
+}
+
+void decrypt(std::size_t bits, unsigned wrap) {
+    Handle<IEPrivateKey> key;
+    Handle<IEPublicKey> publicKey;
+    mustBe(createAimedEncryptionCtxDSTU9041(encryptionId(alg::DSTU9041_SET1, wrap), &rng, bits, false, 0,
+                                            key.out()) == Ok &&
+               key->Generate() == Ok && key->GeneratePublicKey(publicKey.out()) == Ok,
+           "make an encryption key");
+    const Bytes message = secret(bits / 8);
+    Bytes sealed(1024), opened(1024);
+    std::size_t len = sealed.size(), openedLen = opened.size();
+    mustBe(publicKey->Encrypt(message.data(), message.size(), sealed.data(), len) == Ok, "encrypt");
+    publish(sealed.data(), len);
+    mustBe(key->Decrypt(sealed.data(), len, opened.data(), openedLen) == Ok, "decrypt");
+}
+
+/// Encrypts and decrypts a message of several blocks and a rest.
+void cipher(unsigned id, std::size_t keyBits, std::size_t ivSize, std::size_t size) {
+    const Bytes key = secret(keyBits / 8), message = secret(size), iv(ivSize, 3);
+    Bytes sealed(size + 128), opened(size + 256);
+    std::size_t len = 0;
+    for (const bool encrypts : {true, false}) {
+        Handle<ISymCipher> object;
+        mustBe(createSymCipherCtx(id, 0, object.out()) == Ok, "make a cipher");
+        mustBe(object->SetKey(key.data(), keyBits, encrypts) == Ok, "set a key");
+        mustBe(object->Init(ivSize ? iv.data() : nullptr, ivSize) == Ok, "start a message");
+        const Bytes& in = encrypts ? message : sealed;
+        Bytes& out = encrypts ? sealed : opened;
+        std::size_t written = out.size();
+        mustBe(object->FinalBytes(out.data(), written, in.data(), encrypts ? size : len) == Ok,
+               "process a message");
+        len = written;
+        if (encrypts)
+            publish(out.data(), len);
+    }
+}
+
+void mac(unsigned id) {
+    const Bytes key = secret(32), message = secret(100);
+    Handle<IKeyedDigest> object;
+    mustBe(createKeyedDigestCtx(id, object.out()) == Ok && object->SetKey(key.data(), 256) == Ok &&
+               object->Init() == Ok,
+           "make a MAC");
+    mustBe(object->Update(message.data(), message.size()) == Ok && object->Finish() == Ok, "authenticate");
+    const Bytes wrong(object->GetDigestSize());
+    mustBe(object->Verify(wrong.data(), wrong.size()) == ErrVerification, "compare tags");
+}
+
+void derive(unsigned id) {
+    const Bytes password = secret(20), salt(16, 1);
+    const unsigned count = 3;
+    Bytes key(40);
+    Handle<IKDF> kdf;
+    mustBe(createKDFCtx(id, kdf.out()) == Ok, "make a derivation");
+    if (kdf->GetSpecParamCount() == 5)
+        mustBe(kdf->SetSpecParam(2, salt.data(), salt.size(), 0) == Ok &&
+                   kdf->SetSpecParam(3, &count, 4, 0) == Ok,
+               "salt and count");
+    mustBe(kdf->DeriveKey(password.data(), password.size(), key.data(), key.size()) == Ok, "derive a key");
+}
+
+} // namespace
+
+int main() {
+    for (const std::size_t bits : {192, 224, 256, 384, 521})
+        sign(alg::ECDSA, curves::FIPS186_FP, bits);
+    sign(alg::ECGDSA, curves::RFC5639_R1, 256);
+    sign(alg::ECDSA, curves::SEC2_KOBLITZ, 256);
+    sign(alg::ECDSA, curves::FIPS186_F2M, 283);
+    sign(alg::DSTU4145, curves::DSTU4145, 257);
+    sign(alg::EDDSA, curves::RFC8032, 255);
+    sign(alg::EDDSA, curves::RFC8032, 448);
+    decrypt(256, alg::DSTU7624_256_256);
+    decrypt(512, alg::DSTU7624_512_512);
+
+    cipher(cipherId(alg::AES_128, mode::ECB), 128, 0, 96);
+    cipher(cipherId(alg::AES_256, mode::CTR), 256, 16, 150);
+    for (const std::size_t size : {1, 16, 150})
+        cipher(aeadId(alg::AES_128, mode::GCM), 128, 12, size);
+    cipher(cipherId(alg::CHACHA20, mode::STREAM), 256, 12, 150);
+    cipher(aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 256, 12, 150);
+    cipher(cipherId(alg::DSTU7624_256_256, mode::KW), 256, 0, 96);
+
+    mac(macId(alg::SHA256, mode::HMAC));
+    mac(macId(alg::SHA3_256, mode::HMAC));
+    mac(macId(alg::POLY1305, mode::HMAC));
+    derive(kdfId(alg::KDF2, alg::SHA256));
+    derive(kdfId(alg::PBKDF2, alg::SHA512));
+}
