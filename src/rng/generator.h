@@ -1,65 +1,22 @@
 #pragma once
 
 #include <algorithm>
-#include <atomic>
-
-#include <velkor/random.h>
 
 #include "common/bytes.h"
-#include "common/check.h"
 #include "common/fork_lock.h"
-#include "common/object.h"
 #include "rng/entropy.h"
 #include "rng/process_mark.h"
+#include "rng/source.h"
 
 /// The generator object over a mechanism (hash_drbg.h tells its shape). Any number of threads may draw from
 /// it.
 template <class Drbg, class Seeder = COSRandomize>
-class TRNG final : public velkor::IdentifiedObject<IRNG> {
+class TRNG final : public velkor::RandomSource {
 public:
     using drbg_t = Drbg;
     static constexpr unsigned SPEC_PARAMS_COUNT = Drbg::specParamCount;
 
-    using IdentifiedObject::IdentifiedObject;
-
-    int Init(const void* data, std::size_t len) override {
-        std::lock_guard lock(m_mutex);
-        const int code = m_drbg.instantiate(m_seeder, data, len);
-        if (code == velkor::Ok) {
-            seeded();
-            m_bInitialised = true;
-        }
-        return code;
-    }
-
-    int IsInit() override { return m_bInitialised ? velkor::Ok : velkor::ErrNotInitialised; }
-
-    bool GetBit() override { return GetByte() & 1; }
-
-    unsigned char GetByte() override {
-        unsigned char byte = 0;
-        return GetBuf(&byte, 1) == velkor::Ok ? byte : 0;
-    }
-
-    int GetBuf(void* pBuffer, std::size_t len) override {
-        velkor::check(pBuffer != nullptr, "pBuffer != nullptr");
-        if (!m_bInitialised)
-            return velkor::ErrNotInitialised;
-        if (len == 0)
-            return velkor::ErrNullPointer;
-        std::lock_guard lock(m_mutex);
-        // A forked process holds a copy of this state: it must not repeat what the other one draws.
-        if (m_nRequests >= m_nReseedInterval || m_nProcess != velkor::processMark()) {
-            const int code = m_drbg.reseed(m_seeder);
-            if (code != velkor::Ok)
-                return code;
-            seeded();
-        } else {
-            ++m_nRequests;
-        }
-        serve(static_cast<unsigned char*>(pBuffer), len);
-        return velkor::Ok;
-    }
+    using RandomSource::RandomSource;
 
     std::size_t GetBlockSize() const override { return Drbg::blockSize; }
     std::size_t GetKeySize() const override { return Drbg::keyBits; }
@@ -89,6 +46,29 @@ public:
 private:
     static constexpr std::uint64_t maxInterval = std::uint64_t(1) << 48;
     static constexpr std::uint64_t maxRequest = 65536;
+
+    int seed(const void* data, std::size_t len) override {
+        std::lock_guard lock(m_mutex);
+        const int code = m_drbg.instantiate(m_seeder, data, len);
+        if (code == velkor::Ok)
+            seeded();
+        return code;
+    }
+
+    int draw(unsigned char* out, std::size_t len) override {
+        std::lock_guard lock(m_mutex);
+        // A forked process holds a copy of this state: it must not repeat what the other one draws.
+        if (m_nRequests >= m_nReseedInterval || m_nProcess != velkor::processMark()) {
+            const int code = m_drbg.reseed(m_seeder);
+            if (code != velkor::Ok)
+                return code;
+            seeded();
+        } else {
+            ++m_nRequests;
+        }
+        serve(out, len);
+        return velkor::Ok;
+    }
 
     void forgetOutput() {
         velkor::wipe(m_output);
@@ -123,7 +103,6 @@ private:
     }
 
     velkor::ForkLock m_mutex;
-    std::atomic<bool> m_bInitialised = false;
     Seeder m_seeder;
     Drbg m_drbg;
     std::uint64_t m_nReseedInterval = maxInterval;
