@@ -79,6 +79,8 @@ constexpr unsigned PBKDF_UA_PFX = 128; ///< national derivation over GOST 34.311
 constexpr unsigned PBKDF_PFX = 129;    ///< PKCS #12
 constexpr unsigned PBES2 = 131;
 constexpr unsigned PBMAC1 = 132;
+// Secret sharing.
+constexpr unsigned SHAMIR = 147;
 } // namespace alg
 
 /// Cipher and MAC modes.
@@ -142,5 +144,6 @@ constexpr unsigned kdfId(unsigned derivation, unsigned hash) { return algorithmI
 constexpr unsigned pbesId(unsigned cipher, unsigned hash) { return algorithmId(9, cipher, hash, alg::PBES2); }
 /// mac: a cipher (CBC-MAC) or a hash (HMAC).
 constexpr unsigned pbmacId(unsigned derivation, unsigned mac) { return algorithmId(10, derivation, mac, alg::PBMAC1); }
+constexpr unsigned sharingId(unsigned scheme) { return algorithmId(13, 0, 0, scheme); }
 
 } // namespace velkor

@@ -14,5 +14,6 @@
 #include <velkor/password.h>
 #include <velkor/random.h>
 #include <velkor/selftest.h>
+#include <velkor/sharing.h>
 #include <velkor/signature.h>
 #include <velkor/status.h>
