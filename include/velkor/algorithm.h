@@ -79,6 +79,16 @@ constexpr unsigned PBKDF_UA_PFX = 128; ///< national derivation over GOST 34.311
 constexpr unsigned PBKDF_PFX = 129;    ///< PKCS #12
 constexpr unsigned PBES2 = 131;
 constexpr unsigned PBMAC1 = 132;
+// Message encodings of signatures and, from EME1 on, of encryption.
+constexpr unsigned EMSA1 = 134;
+constexpr unsigned EMSA2 = 135; ///< ANSI X9.31
+constexpr unsigned EMSA3 = 136; ///< PKCS #1 v1.5
+constexpr unsigned EMSA4 = 137; ///< PSS
+constexpr unsigned EMSR1 = 138;
+constexpr unsigned EMSR3 = 140;
+constexpr unsigned EME1 = 141;
+constexpr unsigned OAEP = 142;
+constexpr unsigned DSTU9041_ENCODING = 143;
 // Secret sharing.
 constexpr unsigned SHAMIR = 147;
 } // namespace alg
@@ -100,6 +110,11 @@ constexpr unsigned KW = 13;   ///< DSTU 7624 key wrap
 constexpr unsigned KW_P = 14; ///< DSTU 7624 key wrap with padding
 constexpr unsigned KMAC = 16; ///< DSTU 7564
 constexpr unsigned STREAM = 28;
+// The DSTU 9041 encoding by the size of the curve.
+constexpr unsigned DSTU9041_256 = 34;
+constexpr unsigned DSTU9041_384 = 35;
+constexpr unsigned DSTU9041_512 = 36;
+constexpr unsigned DSTU9041_768 = 37;
 constexpr unsigned CHACHA20_POLY1305 = 41;
 } // namespace mode
 
@@ -144,6 +159,10 @@ constexpr unsigned kdfId(unsigned derivation, unsigned hash) { return algorithmI
 constexpr unsigned pbesId(unsigned cipher, unsigned hash) { return algorithmId(9, cipher, hash, alg::PBES2); }
 /// mac: a cipher (CBC-MAC) or a hash (HMAC).
 constexpr unsigned pbmacId(unsigned derivation, unsigned mac) { return algorithmId(10, derivation, mac, alg::PBMAC1); }
+/// mode: the curve of alg::DSTU9041_ENCODING, for example mode::DSTU9041_256; 0 for the others.
+constexpr unsigned encodingId(unsigned encoding, unsigned hash, unsigned mode = 0) {
+    return algorithmId(11, mode, hash, encoding);
+}
 constexpr unsigned sharingId(unsigned scheme) { return algorithmId(13, 0, 0, scheme); }
 
 } // namespace velkor

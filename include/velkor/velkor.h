@@ -4,6 +4,7 @@
 #include <velkor/algorithm.h>
 #include <velkor/bignum.h>
 #include <velkor/cipher.h>
+#include <velkor/encoding.h>
 #include <velkor/encryption.h>
 #include <velkor/hash.h>
 #include <velkor/hex.h>

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "rsa/encoding/frame.h"
+
+namespace velkor {
+
+/// The leftmost bits of the digest (IEEE 1363, EMSA1).
+class CEMSA1 final : public DigestEncoding {
+public:
+    CEMSA1(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, parameters, std::move(hash)) {}
+    /// Takes zeros above the encoded message, as a key as long as the modulus returns.
+    int Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
+               std::size_t bits) override;
+
+private:
+    static constexpr Parameter parameters[] = {Parameter::Start, Parameter::SBoxes, Parameter::Matrix};
+
+    std::size_t length(std::size_t bits) const override { return bytesFor(bits); }
+    void build(unsigned char* em, std::size_t emLen, std::size_t bits, const unsigned char* digest) override;
+};
+
+/// 6B BB ... BB BA, the digest, a byte for the hash and CC; 4B in front of an empty message (ANSI X9.31).
+class CEMSA2 final : public DigestEncoding {
+public:
+    CEMSA2(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, parameters, std::move(hash)) {}
+    int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override;
+
+private:
+    static constexpr Parameter parameters[] = {Parameter::Start, Parameter::SBoxes};
+
+    std::size_t length(std::size_t bits) const override {
+        return bits / 8 < m_nDigest + 5 ? 0 : bits / 8 + (bits % 8 == 7);
+    }
+    void build(unsigned char* em, std::size_t emLen, std::size_t bits, const unsigned char* digest) override;
+    int checkRoom(std::size_t bits, std::size_t& dstLen) const override;
+};
+
+/// 00 01 FF ... FF 00 and the digest with its algorithm in DER (RFC 8017, 9.2).
+class CEMSA3 final : public DigestEncoding {
+public:
+    CEMSA3(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, {}, std::move(hash)) {}
+
+private:
+    std::size_t length(std::size_t bits) const override;
+    void build(unsigned char* em, std::size_t emLen, std::size_t bits, const unsigned char* digest) override;
+};
+
+} // namespace velkor
