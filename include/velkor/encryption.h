@@ -89,7 +89,7 @@ VELKOR_API int createAimedEncryptionCtxDSTU9041_4(unsigned algId, IRNG* rng, std
 /// createDigitalSignatureCtxRSA1S (velkor/signature.h).
 ///
 /// Encrypt and Decrypt take a number below the modulus, least significant byte first, and give one of
-/// GetBitSize() / 8 bytes: -6 for a larger one. Messages need a padding (RFC 8017, 7) before: without it they
-/// can be guessed.
+/// GetBitSize() / 8 bytes: -6 for a larger one. Messages need OAEP before (velkor/encoding.h): without it
+/// they can be guessed.
 VELKOR_API int createAimedEncryptionCtxRSA(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
                                            unsigned parallelType, IEPrivateKey** ppPrivateKey);

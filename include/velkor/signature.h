@@ -190,9 +190,9 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// from the same random bytes; 1 searches both primes of a new key at the same time; 2 to 4 also sign on two
 /// threads from 4096 bits on.
 ///
-/// The keys sign and verify numbers, not digests: hand in the digest in its padding (RFC 8017, 9), at most
-/// GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that are 12
-/// modulo 16 and gives the smaller of s and n - s. A number that is not below the modulus: -20.
+/// The keys sign and verify numbers, not digests: hand in what a message encoding makes (velkor/encoding.h),
+/// at most GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that
+/// are 12 modulo 16 and gives the smaller of s and n - s. A number that is not below the modulus: -20.
 ///
 /// Spec parameter 0 of a private key is the public exponent of the next Generate, 4 bytes: 3, which is the
 /// default, 5, 17, 31, 47, 257, 65537, or 0 for a random one. Set it also after loading format 0, for
@@ -204,9 +204,9 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 ///     1   n, e, d, p, q, dP, dQ, qInv      7k + 4 bytes: e has 4, each other number k
 ///
 /// Load takes shorter moduli in shorter fields, too, and with check refuses numbers of format 1 that do not
-/// belong together (-26). Signing is about four times faster with format 1. Public keys have one format: n, e,
-/// each of k bytes. Load refuses an even modulus with -20, and Verify a signature for an exponent that is even
-/// or 1.
+/// belong together (-26). Signing is about four times faster with format 1. Public keys have one format: n,
+/// e, each of k bytes. Load refuses an even modulus with -20, and Verify a signature for an exponent that is
+/// even or 1.
 VELKOR_API int createDigitalSignatureCtxRSA1S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                               unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxRSA2S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
