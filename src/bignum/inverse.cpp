@@ -166,6 +166,31 @@ bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
     return coprime != 0;
 }
 
+bool inverseAny(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
+    if (m[0] % 2 == 1)
+        return inverse(r, a, m, n);
+    if (a[0] % 2 == 0)
+        return false;
+    if (bitLength(a, n) == 1) {
+        std::copy_n(a, n, r);
+        return true;
+    }
+    // With m t = 1 (mod a), m (a - t) + 1 is a multiple of a, and the quotient is what a takes to 1.
+    Limb t[n], product[2 * n];
+    divide(nullptr, t, m, n, a, n);
+    const bool coprime = inverse(t, t, a, n);
+    if (coprime) {
+        sub(t, a, t, n);
+        mul(product, m, t, n);
+        addWord(product, product, 1, 2 * n);
+        divide(product, nullptr, product, 2 * n, a, n);
+        std::copy_n(product, n, r);
+    }
+    wipe(t, sizeof t);
+    wipe(product, sizeof product);
+    return coprime;
+}
+
 void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
     if (isZero(a, n) || isZero(b, n)) {
         for (std::size_t i = 0; i < n; ++i)

@@ -19,6 +19,23 @@ public:
                       Reg::value);
         V[Reg::value] = U[Reg::value] = 0;
     }
+    /// Recodes k into digits from the lowest, each 0 or odd and from -2^(w-1) to 2^(w-1), of which no w in a
+    /// row hold two that are not 0. w is at most 8; there may be one digit more than k has bits.
+    static void bin2wNAF(unsigned long w, const Reg& k, unsigned char* digits, unsigned long& count) {
+        Reg x = k;
+        velkor::WipeAtExit wipeX(x);
+        for (count = 0; !velkor::isZero(x.limb, Reg::width); ++count) {
+            const unsigned long low = x[0] & ((1ul << w) - 1), half = 1ul << (w - 1);
+            digits[count] = low % 2 == 0 ? 0 : static_cast<unsigned char>(low);
+            if (low % 2 == 1 && low < half)
+                x[0] -= low;
+            else if (low % 2 == 1) {
+                digits[count] = static_cast<unsigned char>(low - 2 * half);
+                velkor::addWord(x.limb, x.limb, 2 * half - low, Reg::width);
+            }
+            velkor::shiftRight(x.limb, x.limb, 1, Reg::width);
+        }
+    }
     static int jacobiSymbol(const Reg& a, const Reg& n) {
         return velkor::jacobiSymbol(a.limb, n.limb, Reg::width);
     }
@@ -28,5 +45,10 @@ private:
 };
 
 #define VELKOR_NUMBER_THEORY(N) extern template class VELKOR_API TNumberTheory<N, TBigNum<N>>;
+#define VELKOR_RECODING(N)                                                                                   \
+    extern template VELKOR_API void TNumberTheory<N, TLargeNum<N>>::bin2wNAF(                                \
+        unsigned long, const TBigReg<N>&, unsigned char*, unsigned long&);
 VELKOR_CURVE_SIZES(VELKOR_NUMBER_THEORY)
+VELKOR_RSA_SIZES(VELKOR_RECODING)
+#undef VELKOR_RECODING
 #undef VELKOR_NUMBER_THEORY

@@ -1,56 +1,33 @@
 #pragma once
 
 #include "exported/field.h"
+#include "exported/modular.h"
 #include "exported/reducer.h"
 
 namespace velkor {
 
-/// GF(p) behind the common interface, less the modulus and its reduction. Operations write the single width
-/// of their result. Time depends on the values only where IField says so, and on the exponent of a power.
+/// GF(p) behind the common interface, less the modulus and its reduction. Time depends on the values only
+/// where IField says so, and on the exponent of a power.
 template <std::size_t N>
-class PrimeField : public IField<N> {
+class PrimeField : public ModularArithmetic<N, IField<N>> {
 public:
     using typename IField<N>::Reg;
     using typename IField<N>::Word;
 
-    void modMul(const Reg& a, const Reg& b, Reg& r) override;
-    void modMul(const Reg& a, Word w, Reg& r) override { modMul(a, word(w), r); }
-    void modSqr(const Reg& a, Reg& r) override;
-    void modShl(const Reg& a, Word n, Reg& r) override;
-    void modShr(const Reg& a, Word n, Reg& r) override;
-    void modShl(const Reg& a, Reg& r) override { modAdd(a, a, r); }
-    void modShr(const Reg& a, Reg& r) override { modShr(a, 1, r); }
-
-    void modAdd(const Reg& a, const Reg& b, Reg& r) override;
-    void modAdd(const Reg& a, Word w, Reg& r) override { modAdd(a, word(w), r); }
-    void modSelfAdd(const Reg& a, Reg& r) override { modAdd(r, a, r); }
-    void modSelfAdd(Word w, Reg& r) override { modAdd(r, word(w), r); }
-    void modSub(const Reg& a, const Reg& b, Reg& r) override;
-    void modSub(const Reg& a, Word w, Reg& r) override { modSub(a, word(w), r); }
-    void modSelfSub(const Reg& a, Reg& r) override { modSub(r, a, r); }
-    void modSelfSub(Word w, Reg& r) override { modSub(r, word(w), r); }
-    void modNeg(Reg& r) override { modSub(word(0), r, r); }
-    void modNeg(const Reg& a, Reg& r) override { modSub(word(0), a, r); }
-
+    void modNeg(Reg& r) override { this->modSub(this->word(0), r, r); }
+    void modNeg(const Reg& a, Reg& r) override { this->modSub(this->word(0), a, r); }
     void modInverse(const Reg& a, Reg& r) override;
     bool modSqrt(const Reg& a, Reg& r) override;
-    void modPow(const Reg& a, const Reg& e, Reg& r) override;
-    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, word(e), r); }
     int isQuadraticResidue(const Reg& a) override;
 
-    int rand(IRNG* rng, Reg& r) override;
-    int rand(Reg& r) override;
+    int rand(IRNG* rng, Reg& r) override { return this->random(rng, r); }
+    int rand(Reg& r) override {
+        this->randomPublic(r);
+        return Ok;
+    }
 
     int trace(const Reg&) override { return 0; }
     void halfTrace(const Reg&, Reg&) override {}
-
-private:
-    const Limb* modulus() { return this->getModule().limb; }
-    static Reg word(Word w) {
-        Reg x{};
-        x[0] = w;
-        return x;
-    }
 };
 
 } // namespace velkor

@@ -21,36 +21,18 @@ int drawExponent(SharedDraws& draws, Limb& e) {
     return ErrNotInitialised;
 }
 
-/// 1/a mod m for coprime words and m > 1.
-Limb inverse(Limb a, Limb m) {
-    // x a = r and y a = s (mod m)
-    __extension__ __int128 x = 0, y = 1;
-    for (Limb r = m, s = a % m; s != 0;) {
-        const Limb q = r / s;
-        r = std::exchange(s, r - q * s);
-        x = std::exchange(y, x - __extension__(__int128) q * y);
-    }
-    return Limb(x < 0 ? x + m : x);
-}
-
 /// Everything that follows from p, q and e.
 void complete(RsaNumbers& key) {
     const std::size_t half = key.p.size(), n = key.n.size();
-    Limb pMinus1[half], qMinus1[half], divisor[half], lambda[n + 1], rest[half];
+    Limb pMinus1[half], qMinus1[half], divisor[half], lambda[n], rest[half];
     subWord(pMinus1, key.p, 1, half);
     subWord(qMinus1, key.q, 1, half);
     mul(lambda, pMinus1, qMinus1, half);
     gcd(divisor, pMinus1, qMinus1, half);
     divide(lambda, nullptr, lambda, n, divisor, half);
 
-    // d = (1 + k lambda) / e for the k that makes this a whole number.
-    Limb k;
-    divide(nullptr, &k, lambda, n, &key.e, 1);
-    k = key.e - inverse(k, key.e);
-    Limb multiple[n + 1] = {1};
-    multiple[n] = addMul(multiple, lambda, k, n);
-    divide(multiple, nullptr, multiple, n + 1, &key.e, 1);
-    std::copy_n(multiple, n, key.d.data());
+    const Limb e[n] = {key.e};
+    inverseAny(key.d, e, lambda, n);
 
     divide(nullptr, key.dP, key.d, n, pMinus1, half);
     divide(nullptr, key.dQ, key.d, n, qMinus1, half);
@@ -61,7 +43,6 @@ void complete(RsaNumbers& key) {
     wipe(divisor, sizeof divisor);
     wipe(lambda, sizeof lambda);
     wipe(rest, sizeof rest);
-    wipe(multiple, sizeof multiple);
 }
 
 } // namespace
