@@ -170,23 +170,31 @@ TEST(SelfTest, KnowsAndPassesItsAlgorithms) {
     }
     EXPECT_EQ(offered,
               "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15+ 16+ 18+ 19+ 20+ 21+ 22+ 23+ 24+ 25+ 26+ 27+ 28 29 30 31 "
-              "120 121 122 124 126 127 128 129 131 132 144 145 146 148 149 150 ");
+              "32 33 34 42 "
+              "120 121 122 124 126 127 128 129 131 132 144 145 146 "
+              "148 149 150 ");
     EXPECT_EQ(baseAlgSelfTest(nullptr, 0), ErrNullPointer);
 }
 
 TEST(SelfTest, ReportsEveryMainAlgorithm) {
     const auto [code, text] = report(0);
     EXPECT_EQ(code, Ok);
-    EXPECT_EQ(text, heading + "    [Ok]    AES\n"
-                              "    [Ok]    GOST 28147-89\n"
-                              "    [Ok]    DSTU 7624:2014\n"
-                              "    [Ok]    DSTU 8845:2019\n"
-                              "    [Ok]    ChaCha20 based on RFC 8439\n"
-                              "    [Ok]    AEAD-ChaCha20-Poly1305 based on RFC 8439\n"
-                              "    [Ok]    Poly1305 based on RFC 8439\n"
-                              "    [Ok]    GOST 34.311-95\n"
-                              "    [Ok]    SHA-1\n"
-                              "    [Ok]    SHA-224, SHA-256, SHA-384, SHA-512, SHA-512/224, SHA-512/256\n"
-                              "    [Ok]    SHA-3/224, SHA-3/256, SHA-3/384, SHA-3/512, SHAKE-128, SHAKE-256\n"
-                              "    [Ok]    DSTU 7564:2014\n");
+    EXPECT_EQ(text,
+              heading +
+                  "    [Ok]    AES\n"
+                  "    [Ok]    GOST 28147-89\n"
+                  "    [Ok]    DSTU 7624:2014\n"
+                  "    [Ok]    DSTU 8845:2019\n"
+                  "    [Ok]    ChaCha20 based on RFC 8439\n"
+                  "    [Ok]    AEAD-ChaCha20-Poly1305 based on RFC 8439\n"
+                  "    [Ok]    Poly1305 based on RFC 8439\n"
+                  "    [Ok]    GOST 34.311-95\n"
+                  "    [Ok]    SHA-1\n"
+                  "    [Ok]    SHA-224, SHA-256, SHA-384, SHA-512, SHA-512/224, SHA-512/256\n"
+                  "    [Ok]    SHA-3/224, SHA-3/256, SHA-3/384, SHA-3/512, SHAKE-128, SHAKE-256\n"
+                  "    [Ok]    DSTU 7564:2014\n"
+                  "    [Ok]    DSTU 4145:2002 over GF(2^163)\n"
+                  "    [Ok]    ECDSA based on IEEE P1363-2000 with NIST FIPS 186-3 over GF(p), p=192, 256, "
+                  "384 and SEC2 over GF(p), p=224, 256\n"
+                  "    [Ok]    EdDSA Signature based on RFC8032 over GF(p255) and GF(p448)\n");
 }

@@ -1,5 +1,8 @@
 import java.io.BufferedReader;
 import java.io.InputStreamReader;
+import java.math.BigInteger;
+import java.util.Arrays;
+import org.bouncycastle.asn1.ua.DSTU4145PointEncoder;
 import org.bouncycastle.crypto.BlockCipher;
 import org.bouncycastle.crypto.CipherParameters;
 import org.bouncycastle.crypto.ExtendedDigest;
@@ -11,6 +14,8 @@ import org.bouncycastle.crypto.generators.*;
 import org.bouncycastle.crypto.macs.*;
 import org.bouncycastle.crypto.modes.GCMBlockCipher;
 import org.bouncycastle.crypto.params.*;
+import org.bouncycastle.math.ec.ECCurve;
+import org.bouncycastle.math.ec.ECPoint;
 import org.bouncycastle.util.encoders.Hex;
 
 /**
@@ -25,6 +30,9 @@ import org.bouncycastle.util.encoders.Hex;
  *   kmac BITS KEY DATA
  *   pbkdf2 NAME PARAMETER PASSWORD SALT COUNT LENGTH
  *   gmac KEY IV DATA                  over AES
+ *   multiple FIELD A B X Y K          x and y of k (x, y) on a Weierstrass curve; numbers are big-endian, the field is a
+ *                                     prime or the exponents of its polynomial: 163,7,6,3
+ *   packed FIELD A B X Y              (x, y) as DSTU 4145 compresses it
  */
 class Oracle {
     static byte[] bytes(String text) { return Hex.decode(text.substring(1)); }
@@ -71,6 +79,22 @@ class Oracle {
         return out;
     }
 
+    static BigInteger number(String text) { return new BigInteger(1, bytes(text)); }
+
+    /** The point that begins at q[1]. */
+    static ECPoint point(String[] q) {
+        BigInteger a = number(q[2]), b = number(q[3]);
+        ECCurve curve;
+        if (q[1].startsWith("x")) {
+            curve = new ECCurve.Fp(number(q[1]), a, b, null, null);
+        } else {
+            int[] m = Arrays.stream(q[1].split(",")).mapToInt(Integer::parseInt).toArray();
+            curve = m.length == 4 ? new ECCurve.F2m(m[0], m[3], m[2], m[1], a, b, null, null)
+                                  : new ECCurve.F2m(m[0], m[1], a, b, null, null);
+        }
+        return curve.createPoint(number(q[4]), number(q[5]));
+    }
+
     static byte[] answer(String[] q) {
         switch (q[0]) {
         case "block": return blocks(q[1], q[2], bytes(q[3]), bytes(q[4]));
@@ -97,6 +121,12 @@ class Oracle {
         case "gmac":
             return mac(new GMac(new GCMBlockCipher(AESEngine.newInstance())),
                        new ParametersWithIV(new KeyParameter(bytes(q[1])), bytes(q[2])), bytes(q[3]));
+        case "multiple": {
+            ECPoint point = point(q).multiply(number(q[6])).normalize();
+            return Hex.decode(Hex.toHexString(point.getXCoord().getEncoded()) +
+                              Hex.toHexString(point.getYCoord().getEncoded()));
+        }
+        case "packed": return DSTU4145PointEncoder.encodePoint(point(q));
         default: throw new IllegalArgumentException(q[0]);
         }
     }

@@ -2,33 +2,20 @@
 """Writes src/selftest/known_answers.vec, the answers that the library compares itself with.
 
 Inputs come from the published examples named beside each table, or are made up here where there are none. Outputs come
-from other implementations: Bouncy Castle (tools/Oracle.java), python3-cryptography, and the modes below over their
-block ciphers. Where a standard prints a result, the script compares with that.
+from Bouncy Castle, python3-cryptography, hashlib and tools/models.py. Where a standard prints a result, the script
+compares with that.
 """
 import hashlib
 import hmac
+import io
 import re
-import subprocess
-from functools import cache
-from pathlib import Path
 
 from cryptography.hazmat.primitives import poly1305
 from cryptography.hazmat.primitives.ciphers import Cipher, aead, algorithms
 
-ROOT = Path(__file__).parent.parent
-oracle = subprocess.Popen(["java", "-cp", "/usr/share/java/bcprov.jar", ROOT / "tools/Oracle.java"], text=True, bufsize=1,
-                          stdin=subprocess.PIPE, stdout=subprocess.PIPE)
+from models import *
 
-
-@cache
-def ask(*question):
-    """The answer of tools/Oracle.java."""
-    print(*("x" + q.hex() if isinstance(q, bytes) else q for q in question), file=oracle.stdin)
-    return h(oracle.stdout.readline())
-
-
-h = bytes.fromhex
-out = open(ROOT / "src/selftest/known_answers.vec", "w")
+out = io.StringIO()
 print("""# What the self-test compares the library with, written by tools/known_answers.py. A table belongs to a test class and
 # begins its cases with their identifiers. Values are hexadecimal, numbers among them with the most significant byte
 # first; @ names a table of the library.""", file=out)
@@ -39,72 +26,16 @@ def table(name, source):
 
 
 def case(alg, **values):
-    """Values are bytes, numbers, or names of tables. p2_11 becomes param2.11; t0 becomes table0."""
+    """Values are bytes, numbers, or names of tables; what is empty or 0 is left out. p2_11 becomes param2.11; t0 becomes
+    table0."""
     print(f"\nalg = {alg:08x}", file=out)
     for name, value in values.items():
         name = re.sub(r"^([pt])(\d+)(?:_(\d+))?$", lambda m: {"p": "param", "t": "table"}[m[1]] + m[2] +
                       (f".{m[3]}" if m[3] else ""), name)
         if isinstance(value, int):
-            value = value.to_bytes(max(1, (value.bit_length() + 7) // 8), "big")
-        value = f"@{value}" if isinstance(value, str) else value.hex()
+            value = value.to_bytes((value.bit_length() + 7) // 8, "big")
         if value:
-            print(f"{name} = {value}", file=out)
-
-
-def u32(n):
-    return n.to_bytes(4, "little")
-
-
-def u64(n):
-    return n.to_bytes(8, "little")
-
-
-def xor(a, b):
-    return bytes(x ^ y for x, y in zip(a, b))
-
-
-def blocks(data, size):
-    return [data[at:at + size] for at in range(0, len(data), size)]
-
-
-# Modes over a function that encrypts blocks.
-
-def encryptor(name, key, parameter=0):
-    def encrypt(data):
-        return ask("block", name, parameter, key, data)
-    return encrypt
-
-
-def cbc(encrypt, iv, data):
-    result = b""
-    for block in blocks(data, len(iv)):
-        iv = encrypt(xor(block, iv))
-        result += iv
-    return result
-
-
-def cfb(encrypt, iv, data, tail=0):
-    """tail: which byte of the keystream block the last bytes of the data begin with, from its end."""
-    result = b""
-    for block in blocks(data, len(iv)):
-        keystream = encrypt(iv)
-        iv = xor(block, keystream[-len(block):] if tail else keystream)
-        result += iv
-    return result
-
-
-def ofb(encrypt, iv, data):
-    result = b""
-    for block in blocks(data, len(iv)):
-        iv = encrypt(iv)
-        result += xor(block, iv)
-    return result
-
-
-def ctr(encrypt, iv, data):
-    size, first = len(iv), int.from_bytes(iv, "big")
-    counters = b"".join((first + i).to_bytes(size, "big") for i in range(-(-len(data) // size)))
-    return xor(data, encrypt(counters))
+            print(f"{name} = @{value}" if isinstance(value, str) else f"{name} = {value.hex()}", file=out)
 
 
 # AES
@@ -241,30 +172,11 @@ TEST_SBOX = bytes([
     5, 8, 1, 13, 10, 3, 4, 2, 14, 15, 12, 7, 6, 0, 9, 11, 7, 13, 10, 1, 0, 8, 9, 15, 14, 4, 6, 12, 11, 2, 5, 3,
     6, 12, 7, 1, 5, 15, 13, 8, 4, 10, 9, 14, 0, 3, 11, 2, 4, 11, 10, 0, 7, 2, 1, 13, 3, 6, 8, 5, 9, 12, 15, 14,
     13, 11, 4, 1, 3, 15, 5, 9, 0, 10, 14, 7, 6, 8, 2, 12, 1, 15, 13, 0, 5, 7, 10, 4, 9, 2, 3, 14, 6, 11, 8, 12])
+
+
 # Powers modulo 17.
 OWN_SBOX = bytes(pow(i + 1, e, 17) - 1 for e in (3, 5, 7, 9, 11, 13, 15, 3) for i in range(16))
-
-
-def library_table(file, name):
-    """A table of bytes as the source has it."""
-    source = (ROOT / file).read_text()
-    rows = re.search(rf" {name}(?:\[\w+\])+ = \{{(.*?)\}};", source, re.S)[1]
-    return bytes(int(n, 0) for n in re.findall(r"\b(?:0x[0-9a-fA-F]+|\d+)\b", rows))
-
-
 DEFAULT_SBOX = library_table("src/cipher/gost28147.cpp", "g_gost28147_sbox_default")
-
-
-def gamming(encrypt, iv, data):
-    """GOST 28147-89, section 3."""
-    low, high = (int.from_bytes(half, "little") for half in blocks(encrypt(iv), 4))
-    counters = b""
-    for _ in range(-(-len(data) // 8)):
-        low = (low + 0x01010101) % 2**32
-        high += 0x01010104
-        high = high % 2**32 + high // 2**32
-        counters += u32(low) + u32(high)
-    return xor(data, encrypt(counters))
 
 
 def gost():
@@ -304,9 +216,12 @@ def gost():
 
 
 def rc():
-    table("CCryptTestRC2::s_cbcTCase", "own key")
-    key, text = h("00112233445566778899"), b"a text of thirty-two characters."
-    case(0x0104000e, key=key, iv=FIPS81_IV, text=text, out=cbc(encryptor("RC2", key), FIPS81_IV, text))
+    table("CCryptTestRC2::s_cbcTCase", "own keys, enough to use every entry of the S-box")
+    text = b"a text of thirty-two characters."
+    for i in range(12):
+        key = hashlib.sha1(bytes([i])).digest()[:10]
+        case(0x0104000e, key=key, iv=FIPS81_IV, text=text, out=cbc(encryptor("RC2", key), FIPS81_IV, text))
+        text = text[:8]
 
     table("CCryptTestRC4::s_streamTCase", "the key and the text of FIPS 81")
     for piece in blocks(NOW, 8):
@@ -320,21 +235,6 @@ def rc():
         answer = cbc(encryptor(name, h(key), rounds), h(iv), h(text))
         assert answer.hex().startswith(result)
         case(0x01040000 + alg, p0=u32(rounds), key=h(key), iv=h(iv), text=h(text), out=answer)
-
-
-def rc4(key, data):
-    s, j = list(range(256)), 0
-    for i in range(256):
-        j = (j + s[i] + key[i % len(key)]) % 256
-        s[i], s[j] = s[j], s[i]
-    i = j = 0
-    result = []
-    for byte in data:
-        i = (i + 1) % 256
-        j = (j + s[i]) % 256
-        s[i], s[j] = s[j], s[i]
-        result.append(byte ^ s[(s[i] + s[j]) % 256])
-    return bytes(result)
 
 
 # RFC 8439
@@ -378,12 +278,10 @@ def chacha():
         case(0x03290090, key=key, text=text, tag=poly1305.Poly1305.generate_tag(key, text))
 
 
-
 # DSTU 7624:2014 and DSTU 8845:2019. Inputs are counting bytes, as in the examples of the standard: the key, then the IV,
 # the associated data and the text, each going on where the last one stopped.
 
 VARIANTS = {7: (16, 16), 8: (16, 32), 9: (32, 32), 10: (32, 64), 11: (64, 64)}  # bytes of the block and the key
-FIELD = {16: 0x87, 32: 0x425, 64: 0x125}  # x^(8 size) as a polynomial of lower degree
 SBOXES = {"t0": "dstu7624_sbox_enc"}
 HASH_TABLES = SBOXES | {"t1": "dstu7624_mds_mtx"}
 CIPHER_TABLES = SBOXES | {"t1": "dstu7624_sbox_dec", "t2": "dstu7624_mds_mtx", "t3": "dstu7624_mds_mtx_inv"}
@@ -395,115 +293,6 @@ def counting(*sizes):
         result.append(bytes(i % 256 for i in range(at, at + size)))
         at += size
     return result
-
-
-def leading(data, bits):
-    """The data with only so many bits of their last byte."""
-    return data[:-1] + bytes([data[-1] & 0xff00 >> bits & 255]) if bits % 8 else data
-
-
-def completed(data, size, bits=8):
-    """A 1 bit behind the data, unless they are whole blocks, and zeros."""
-    if len(data) % size == 0 and bits == 8:
-        return data
-    data = leading(data, bits)
-    data = data + b"\x80" if bits == 8 else data[:-1] + bytes([data[-1] | 0x80 >> bits])
-    return data + bytes(-len(data) % size)
-
-
-def number(data):
-    return int.from_bytes(data, "little")
-
-
-def multiply(a, b, size):
-    result = 0
-    for i in range(8 * size):
-        if b >> i & 1:
-            result ^= a
-        a = (a << 1) ^ (a >> 8 * size - 1) * (1 << 8 * size | FIELD[size])
-    return result
-
-
-def polynomial(point, data):
-    """The blocks of the data as a polynomial at the point."""
-    value = 0
-    for block in blocks(data, len(point)):
-        value = multiply(value ^ number(block), number(point), len(point))
-    return value
-
-
-def kctr(encrypt, iv, data):
-    size, first = len(iv), number(encrypt(iv))
-    counters = range(first + 1, first + 2 - -len(data) // size)
-    return xor(data, encrypt(b"".join((n % 2**(8 * size)).to_bytes(size, "little") for n in counters)))
-
-
-def kcfb(encrypt, iv, data):
-    return cfb(encrypt, iv, data, tail=True)
-
-
-def kxts(encrypt, iv, data):
-    size, tweak = len(iv), number(encrypt(iv))
-    tweaks = b""
-    for _ in range(len(data) // size):
-        tweak = multiply(tweak, 2, size)
-        tweaks += tweak.to_bytes(size, "little")
-    return xor(encrypt(xor(data, tweaks)), tweaks)
-
-
-def kcbc(encrypt, iv, data):
-    return cbc(encrypt, iv, completed(data, len(iv)))
-
-
-def kmac(encrypt, size, data, bits, flag):
-    filled = completed(data, size, bits)
-    mask = encrypt(bytes([flag or filled != data]) + bytes(size - 1))
-    return cbc(encrypt, bytes(size), filled[:-size] + xor(filled[-size:], mask))[-size:]
-
-
-def kgmac(encrypt, size, data, bits):
-    length = 8 * len(data) - (8 - bits)
-    value = polynomial(encrypt(bytes(size)), completed(data, size, bits))
-    return encrypt((value ^ length).to_bytes(size, "little"))
-
-
-def kgcm(encrypt, iv, data, text):
-    size = len(iv)
-    result = kctr(encrypt, iv, text)
-    point = encrypt(bytes(size))
-    lengths = 8 * len(data) | 8 * len(text) << 4 * size
-    tag = polynomial(point, completed(data, size) + completed(result, size)) ^ lengths
-    tag = tag.to_bytes(size, "little")
-    return result, tag if len(text) % size else encrypt(tag)
-
-
-def kccm(encrypt, iv, data, text, length, field):
-    size, width = len(iv), (field - 4) // 8 + 1
-    code = 2 if length == 8 else length // 16 + 2
-    first = iv[:size - 1 - width] + len(text).to_bytes(width, "little") + bytes([width - 1 | code << 4 | 0x80])
-    head = len(data) % size if len(data) % size <= size - width else 0  # shares the block of the length
-    second = len(data).to_bytes(width, "little") + bytes(size - width - head) + data[:head]
-    rest = data[head:] + bytes(-len(data[head:]) % size)
-    mac = cbc(encrypt, bytes(size), first + second + rest + completed(text, size))[-size:]
-    return kctr(encrypt, iv, text + mac[:length])
-
-
-def kwrap(encrypt, size, data):
-    parts = blocks(data, size // 2)
-    for step in range(1, 6 * (len(parts) - 1) + 1):
-        block = encrypt(parts[0] + parts[1])
-        second = (number(block[size // 2:]) ^ step).to_bytes(size // 2, "little")
-        parts = [second] + parts[2:] + [block[:size // 2]]
-    return b"".join(parts)
-
-
-def with_length(data, size, bits):
-    """The message as bits, its length, a 1 bit, and zeros to the end of the next block but one."""
-    length = 8 * len(data) - (8 - bits)
-    text = f"{int.from_bytes(data, 'big') >> 8 - bits:0{length}b}"
-    text += f"{int.from_bytes(length.to_bytes(size // 2, 'little'), 'big'):0{4 * size}b}1"
-    text += "0" * (-len(text) % (8 * size) + 8 * size)
-    return int(text, 2).to_bytes(len(text) // 8, "big")
 
 
 def dstu7624():
@@ -584,14 +373,6 @@ def dstu7624():
     assert kgcm(encrypts(7, key), iv, data, text)[1].hex() == "c8310571cd60f9584b45c1b4ece179af"
 
 
-def vectors(file):
-    """The cases of a file of tests/vectors."""
-    for block in re.split(r"\n\n+", (ROOT / "tests/vectors" / file).read_text()):
-        fields = dict(re.findall(r"^(\w+) = *(.*)$", block, re.M))
-        if fields:
-            yield fields
-
-
 def dstu8845():
     table("CCryptTestDSTU88452019::s_streamTCase", "DSTU 8845:2019, examples")
     for v in vectors("cipher_dstu8845.vec"):
@@ -654,54 +435,6 @@ def hashes():
             case(0x02000000 + alg, **HASH_TABLES, text=message, bits=last, out=digest)
             if bits == 256 and message == long[:64]:  # a shorter digest is the end of the long one
                 case(0x02000000 + alg, **HASH_TABLES, text=message, out=digest[-6:])
-
-
-def kupyna(bits, message, last):
-    """DSTU 7564:2014, for messages that Bouncy Castle does not take."""
-    columns = 8 if bits == 256 else 16
-    size, rounds = 8 * columns, 10 if columns == 8 else 14
-    sboxes = blocks(library_table("src/cipher/dstu7624_tables.cpp", "g_dstu7624_sbox_enc_default"), 256)
-    matrix = [1, 1, 5, 1, 8, 6, 7, 4]
-    product = {(a, b): multiply8(a, b) for a in set(matrix) for b in range(256)}
-
-    def permute(state, add):
-        for r in range(rounds):
-            if add:
-                state = b"".join(u64((number(column) + (0x00f0f0f0f0f0f0f3 | ((columns - 1 - j) * 16 ^ r) << 56)) % 2**64)
-                                 for j, column in enumerate(blocks(state, 8)))
-            else:
-                state = bytes(b ^ (i // 8 * 16 ^ r if i % 8 == 0 else 0) for i, b in enumerate(state))
-            shifted = bytearray(size)
-            for i, b in enumerate(state):
-                row, shift = i % 8, 11 if i % 8 == 7 and columns == 16 else i % 8
-                shifted[(i // 8 + shift) % columns * 8 + row] = sboxes[row % 4][b]
-            state = b""
-            for column in blocks(shifted, 8):
-                for row in range(8):
-                    value = 0
-                    for i in range(8):
-                        value ^= product[matrix[(i - row) % 8], column[i]]
-                    state += bytes([value])
-        return state
-
-    length = 8 * len(message) - (8 - last)
-    message = leading(message, last)
-    message = message + b"\x80" if last == 8 else message[:-1] + bytes([message[-1] | 0x80 >> last])
-    message += bytes((-len(message) - 12) % size) + length.to_bytes(12, "little")
-    state = bytes([size]) + bytes(size - 1)
-    for block in blocks(message, size):
-        state = xor(xor(permute(xor(state, block), False), permute(block, True)), state)
-    return xor(permute(state, False), state)[-bits // 8:]
-
-
-def multiply8(a, b):
-    """In GF(2^8) modulo x^8 + x^4 + x^3 + x^2 + 1."""
-    result = 0
-    for i in range(8):
-        result ^= (a << i) * (b >> i & 1)
-    for i in reversed(range(8, 16)):
-        result ^= (0x11d << i - 8) * (result >> i & 1)
-    return result
 
 
 def macs():
@@ -801,21 +534,73 @@ def derivations():
              tag=ask("gostmac", DEFAULT_SBOX, key, text))
 
 
-def pkcs12(password, salt, count, purpose, length):
-    def repeated(data):
-        return (data * 64)[:-(-len(data) // 64) * 64]
+def signature(alg, curve, params, d, k, digest, r, s, public, packed):
+    x, y = curve.base
+    case(alg, bits=curve.bits, **params, p1_1=curve.little(curve.n), p2_11=curve.little(x), p2_12=curve.little(y),
+         random=curve.little(pow(d, -1, curve.n), k), private=curve.little(d), public=curve.little(*public), packed=packed,
+         digest=digest, signature=curve.little(r, s))
 
-    salt, password = repeated(salt), repeated(password.decode().encode("utf-16-be") + b"\0\0")
-    result = b""
-    while len(result) < length:
-        a = bytes([purpose]) * 64 + salt + password
-        for _ in range(count):
-            a = hashlib.sha1(a).digest()
-        result += a
-        b = int.from_bytes((a * 4)[:64], "big") + 1
-        salt, password = (b"".join(((int.from_bytes(block, "big") + b) % 2**512).to_bytes(64, "big")
-                                   for block in blocks(data, 64)) for data in (salt, password))
-    return result[:length]
+
+def ecdsa(alg, curve, params, d, k, digest, answer=None):
+    e = number(digest) >> max(0, 8 * len(digest) - curve.n.bit_length())
+    r = curve.multiple(k)[0] % curve.n
+    s = (e + r * d) * pow(k, -1, curve.n) % curve.n
+    assert answer in (None, (r, s))
+    x, y = public = curve.multiple(d)
+    signature(alg, curve, params, d, k, digest, r, s, public, (2 * x + y % 2).to_bytes(curve.size + 1, "little"))
+
+
+def signatures():
+    table("CDSTestDSTU41452002::s_signTCase", "DSTU 4145-2002, annex B")
+    v = next(vectors("dstu4145.vec"))
+    n = {name: int(value, 16) for name, value in v.items()}
+    curve = CURVES["DSTU4145", 163]
+    curve = Curve(163, 1, curve.b, 2, n["Gx"], n["Gy"], curve.n, curve.p)
+    packed = ask("packed", *curve.question(), big(n["x"]), big(n["y"]))[::-1] + b"\0"
+    params = dict(p7=u32(163), p8=u32(7), p9=u32(6), p10=u32(3), p3=u32(1), p4=u32(1), p5_1=curve.little(curve.b))
+    signature(0x04110020, curve, params, n["d"], n["k"], h(v["digest"]), n["r"], n["s"], (n["x"], n["y"]), packed)
+
+    table("CDSTestECDSA::s_signTCase", "ANSI X9.62; the implementers' guide of Suite B; own keys")
+    text = b"This is only a test message. It is 48 bytes long"
+    for bits, d, k, digest, r, s in \
+            (192, 0x1A8D598FC15BF0FD89030B5CB1111AEB92AE8BAF5EA475FB, 0xFA6DE29746BBEB7F8BB1E761F85F7DFB2983169D82FA2F4E,
+             hashlib.sha1(b"abc"), 0x885052380FF147B734C330C43D39B2C4A89F29B0F749FEAD,
+             0xE9ECC78106DEF82BF1070CF1D4D804C3CB390046951DF686), \
+            (256, 0x70A12C2DB16845ED56FF68CFC21A472B3F04D7D6851BF6349F2D7D5B3452B38A,
+             0x580EC00D856434334CEF3F71ECAED4965B12AE37FA47055B1965C7B134EE45D0, hashlib.sha256(text),
+             0x7214BC9647160BBD39FF2F80533F5DC6DDD70DDF86BB815661E805D5D4E6F27C,
+             0x7D1FF961980F961BDAA3233B6209F4013317D3E3F9E1493592DBEAA1AF2BC367), \
+            (384, 0xC838B85253EF8DC7394FA5808A5183981C7DEEF5A69BA8F4F2117FFEA39CFCD90E95F6CBC854ABACAB701D50C1F3CF24,
+             0xDC6B44036989A196E39D1CDAC000812F4BDD8B2DB41BB33AF51372585EBD1DB63F0CE8275AA1FD45E2D2A735F8749359,
+             hashlib.sha384(text),
+             0xA0C27EC893092DEA1E1BD2CCFED3CF945C8134ED0C9F81311A0F4A05942DB8DBED8DD59F267471D5462AA14FE72DE856,
+             0x20AB3F45B74F10B6E11F96A2C8EB694D206B9DDA86D3C7E331C26B22C987B7537726577667ADADF168EBBE803794A402):
+        curve = CURVES["FIPS1863Fp", bits]
+        params = dict(p0_1=curve.little(curve.p), p3=u32(1), p4=u32(2**32 - 3), p5_1=curve.little(curve.b))
+        ecdsa(0x04140021, curve, params, d, k, digest.digest()[::-1], (r, s))
+    for bits, digest in (224, b"\xff" * 64), (224, hashlib.sha256(text).digest()), (256, hashlib.sha256(text).digest()):
+        curve = CURVES["SEC2", bits]
+        curve = Curve(bits + (bits == 224), 0, curve.b, 1, *curve.base, curve.n, curve.p)  # the order has a bit more
+        params = dict(p0_1=curve.little(curve.p), p3=u32(1), p4=u32(curve.b))
+        d, k = (number(hashlib.sha256(bytes([bits // 8, i])).digest()) % curve.n for i in range(2))
+        ecdsa(0x04270021, curve, params, d, k, digest[::-1])
+
+    table("CDSTestECGDSA::s_signTCase", "BSI TR-03111, 4.2.2, on a curve of its own with a cofactor of 4")
+    curve = Curve(160, 1, 271017426913648491124982781130324654119349180567, 4,
+                  429864877112660403657915129710085245390233533424, 220365565230780924834934575701761245530163623289,
+                  275826621082529548298061026402100740064402794287, 1103306484330118193192243310360355273470860120183)
+    params = dict(p0_1=curve.little(curve.p), p3=u32(4), p4=u32(1), p5_1=curve.little(curve.b))
+    digest = hashlib.sha1(b"abc").digest()[::-1]
+    d, k = (number(hashlib.sha256(bytes([160, i])).digest()) % curve.n for i in range(2))
+    r = curve.multiple(k)[0] % curve.n
+    s = (k * r - number(digest)) * d % curve.n
+    x, y = public = curve.multiple(pow(d, -1, curve.n))
+    signature(0x04150022, curve, params, d, k, digest, r, s, public, (2 * x + y % 2).to_bytes(21, "little"))
+
+    table("CESTestRFC8032::s_signTCase", "RFC 8032, 7")
+    for v in vectors("eddsa.vec"):
+        case(0x0420162a, bits=int(v["bits"]), p1=u32(int(v["variant"])), p2=h(v.get("context", "")), private=h(v["key"]),
+             public=h(v["public"]), text=h(v["message"]), signature=h(v["signature"]))
 
 
 aes()
@@ -828,4 +613,5 @@ dstu8845()
 hashes()
 macs()
 derivations()
-out.close()
+signatures()
+(ROOT / "src/selftest/known_answers.vec").write_text(out.getvalue())

@@ -60,11 +60,28 @@ constexpr Line sha2 = {"SHA-224, SHA-256, SHA-384, SHA-512, SHA-512/224, SHA-512
 constexpr Line sha3 = {"SHA-3/224, SHA-3/256, SHA-3/384, SHA-3/512, SHAKE-128, SHAKE-256",
                        passes<CHashTestSHA3>};
 constexpr Line dstu7564 = {"DSTU 7564:2014", passes<CHashTestDSTU75642014>};
+constexpr Line dstu4145 = {"DSTU 4145:2002 over GF(2^163)", passes<CDSTestDSTU41452002>};
+constexpr Line ecdsa = {
+    "ECDSA based on IEEE P1363-2000 with NIST FIPS 186-3 over GF(p), p=192, 256, 384 and SEC2 over "
+    "GF(p), p=224, 256",
+    passes<CDSTestECDSA>};
 
-/// Kind 0.
+/// Kind 0. Some names differ from those under the algorithm's own kind.
 constexpr Group suite[] = {
-    {aes},  {gost28147}, {dstu7624}, {dstu8845}, {chacha20, chacha20Poly1305}, {poly1305}, {gost34311},
-    {sha1}, {sha2},      {sha3},     {dstu7564},
+    {aes},
+    {gost28147},
+    {dstu7624},
+    {dstu8845},
+    {chacha20, chacha20Poly1305},
+    {poly1305},
+    {gost34311},
+    {sha1},
+    {sha2},
+    {sha3},
+    {dstu7564},
+    {dstu4145},
+    {ecdsa},
+    {{"EdDSA Signature based on RFC8032 over GF(p255) and GF(p448)", passes<CESTestRFC8032>}},
 };
 
 /// The other kinds, by algorithm numbers.
@@ -88,6 +105,13 @@ constexpr struct {
       {"SHA-224, SHA-256, SHA-384, SHA-512, SHA-512/224, SHA-512/256 in HMAC mode", passes<CHMacTestSHA2>}}},
     {25, 27, {dstu7564, {"DSTU 7564:2014 in KMAC mode", passes<CKMacTestDSTU75642014>}}},
     {28, 31, {sha3}},
+    {32, 32, {dstu4145}},
+    {33, 33, {ecdsa}},
+    {34,
+     34,
+     {{"ECGDSA based on BSI-TR-03111:2012 with NIST FIPS 186-3 over GF(p), p=192 and SEC2 over GF(p), p=224",
+       passes<CDSTestECGDSA>}}},
+    {42, 42, {{"EdDSA Signature based on RFC 8032 over GF(p255) and GF(p448)", passes<CESTestRFC8032>}}},
     {120, 120, {{"KDF1/MGF1 based on ISO-18033-2", passes<CKDFTestKDF1>}}},
     {121, 121, {{"KDF2 based on ISO-18033-2", passes<CKDFTestKDF2>}}},
     {122, 122, {{"KDF3", passes<CKDFTestKDF3>}}},

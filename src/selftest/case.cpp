@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdlib.h>
 
+#include <velkor/algorithm.h>
+
 #include "api/identifier.h"
 #include "selftest/run.h"
 
@@ -43,6 +45,8 @@ static void run(const Case& c) {
         return runHash(c);
     case Class::Mac:
         return runMac(c);
+    case Class::Signature:
+        return algorithmOf(c.algId()) == alg::EDDSA ? runEdDsa(c) : runSignature(c);
     case Class::Kdf:
         return runDerivation(c);
     case Class::Pbes:

@@ -21,6 +21,8 @@ void runMac(const Case&);
 void runDerivation(const Case&);
 void runPasswordEncryption(const Case&);
 void runPasswordMac(const Case&);
+void runSignature(const Case&);
+void runEdDsa(const Case&);
 
 inline void require(bool holds) {
     if (!holds)

@@ -57,7 +57,8 @@ void runCipher(const Case& c) {
     auto decrypted = process(false, encrypted, text.size() == encrypted.size() ? lastBits : 8);
     std::size_t len = decrypted.size(), bits = 8;
     must(cipher->RemovePadding(len, bits, decrypted.data(), decrypted.size(), padType));
-    equal(Bytes(decrypted).first(len), text);
+    decrypted.resize(std::min(len, decrypted.size()));
+    equal(decrypted, text);
 }
 
 /// The message goes in by two pieces; bits of the case belong to its last byte, all of them if it does not
