@@ -4,17 +4,38 @@
 
 #include <velkor/random.h>
 
+class ICommonSystemParams;
 class IKASPublicKey;
 
-/// A private key for key agreement. A factory makes it empty; Generate or Load gives it its secret. Numbers
-/// are little-endian byte strings.
+/// Key agreement: two parties who exchange public keys reach the same secret, which nobody else learns. Make
+/// keys from it with a key derivation (velkor/kdf.h).
+///
+/// Every party has a static key pair, which lasts. In most schemes it also makes a session key pair for each
+/// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
+///
+///     scheme (velkor::alg)      sent by each party              DeriveSecret
+///     XDH (X25519 and X448)     static public key               (other)
+///     ECKAS_DH1                 static public key               (other)
+///     ECKAS_DH2, ECKAS_DH2U     static and session public key   (session, null, other, otherSession)
+///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key   (session, sessionPublic, other, otherSession)
+///     ECKAS_EGU_INITIATOR       session public key              (session, null, other, null)
+///     ECKAS_EGU_RESPONDER       static public key               (null, null, null, otherSession)
+///     ECKAS_MQV1U_INITIATOR     static and session public key   (session, sessionPublic, other, null)
+///     ECKAS_MQV1U_RESPONDER     static public key               (null, ownPublic, other, otherSession)
+///
+/// An initiator agrees with a responder, in the other schemes both parties do the same. The initiator of EGU
+/// needs a static key, too, but keeps it to itself. DH2U gives both parties the same two values in opposite
+/// orders: one of them reads the secret in a format from 5 on.
+///
+/// Who sent the public keys is for the caller to make sure: DH1, DH2 and the rest agree with anybody.
 class VELKOR_API IKASPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
-    /// check: refuse a number outside the range of private keys with -26. X25519 and X448 keys have no such
-    /// range: they are clamped as RFC 7748 asks.
+    /// Numbers are little-endian byte strings. check: refuse a number outside the range of private keys with
+    /// -26. X25519 and X448 keys have no such range: they are clamped as RFC 7748 asks.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
+    /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 leave out leading zeros.
     virtual int Save(void* out, std::size_t& len) const = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual int Generate() = 0;
@@ -24,19 +45,40 @@ public:
     virtual int GeneratePublicKey(IKASPublicKey** ppPublicKey) = 0;
     virtual std::size_t GetBitSize() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
+    /// Spec parameters of the schemes on elliptic curves; all but the base point are integers, 0 or 1.
+    ///
+    ///     DH2, DH2U   others
+    ///     0                  compute the first value of the secret alone
+    ///     1, 2        0      leave out the cofactor: of the first value, of the second one (DH2U: set both)
+    ///     3           1      the base point: x and y, after a byte 4 if flags is 1
+    ///     4           2      the public key comes from the inverse of the private one
+    ///     5, 6        3, 4   keys in the form of DSTU 4145: the public key is negative, and Generate makes
+    ///                        private keys one bit shorter. ECKAS_DH1 starts with 1.
+    ///
+    /// Both parties must set the cofactor and the DSTU 4145 form alike, the latter on session keys as well:
+    /// these and clones start as new keys do. Keys from inverses do not reach a common secret. The base point
+    /// is for information and does not change what the keys compute.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
     /// Agrees on a secret with the holder of the other key; GetSecret then reads it. -27 if there is none, as
-    /// for the few points that would give every party the same one.
+    /// for the few points that would give every party the same one. Schemes with session keys answer -1.
     virtual int DeriveSecret(IKASPublicKey* otherPublicKey) = 0;
-    /// For schemes with session keys; X25519 and X448 answer -1.
+    /// The same for schemes with session keys; the others answer -1. A session key of another scheme or curve
+    /// raises std::bad_cast.
     virtual int DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPublicKey* ownSessionPublicKey,
                              IKASPublicKey* otherPublicKey, IKASPublicKey* otherSessionPublicKey) = 0;
     /// Format 0 is the number to derive keys from: the secret of RFC 7748, or x of the shared point. All
     /// zeros until DeriveSecret has succeeded: look at its return code first.
+    ///
+    ///     ECKAS_DH1               0, 3 = x; 1, 2 = x, y; 4 = 2 or 3 for the compression bit, x
+    ///     ECKAS_DH2, ECKAS_DH2U   two points: 0, 2 = x, x'; 1 = x, y, x', y'; 3 = format 4 of DH1 for each;
+    ///                             4 = x, x', y, y'; 5 to 9 = the same with the points exchanged
+    ///     others on curves        0, 2 = x; 1 = x, y; 3 = format 4 of DH1
     virtual int GetSecret(unsigned format, void* out, std::size_t& len) const = 0;
+    /// An empty session key. -1 for schemes and parties without one.
     virtual int CreateSessionPrivateKey(IKASPrivateKey** ppPrivateKey) = 0;
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) = 0;
     virtual int GenerateSpecParam(unsigned nParam) = 0;
+    /// A copy that another thread can use; one object serves one thread at a time.
     virtual int Clone(IKASPrivateKey** ppPrivateKey) const = 0;
 
 protected:
@@ -47,10 +89,14 @@ protected:
 class VELKOR_API IKASPublicKey {
 public:
     virtual int Destroy() = 0;
-    /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
-    /// Never leave check out for a key from elsewhere.
+    /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
+    /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
+    /// elsewhere: whoever chooses such a point learns something of the private key from what is done with
+    /// the secret. A key that was loaded before stays after every refusal but -22.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
-    /// X25519 and X448: format 0 is the public key of RFC 7748.
+    /// Formats of the keys on elliptic curves, coordinates little-endian:
+    /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,
+    /// x. X25519 and X448: format 0 is the public key of RFC 7748.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetBitSize() const = 0;
@@ -59,3 +105,47 @@ public:
 protected:
     virtual ~IKASPublicKey() {}
 };
+
+extern "C" {
+/// Makes an empty private key for the scheme and curve family of agreementId(...).
+///
+/// pRNG: draws keys; it must outlive the key. bits: chooses the curve, among those of
+/// createDigitalSignatureCtx (velkor/signature.h), or 255 and 448 for curves::RFC7748, which has alg::XDH
+/// alone. precompute: hold a large table of multiples of the base point, which makes Generate and
+/// GeneratePublicKey faster and the first such call slower. parallelType: 0, 1 or 4, all alike; curves::RFC7748
+/// takes 0 alone.
+VELKOR_API int createKASCtx(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                            unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+/// The same for the caller's own curve (see velkor/params.h).
+VELKOR_API int createKASCtxEx(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                              IKASPrivateKey** ppPrivateKey);
+}
+
+/// One curve family each; the functions above call these.
+VELKOR_API int createKASCtxDSTU4145(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                    unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxFIPS186_F2m(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                       unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxFIPS186_Fp(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                      unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxRFC5639_R(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                     unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxRFC5639_T(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                     unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxSEC2(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxRFC7748(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+                                   unsigned parallelType, IKASPrivateKey** ppPrivateKey);
+/// The first of these takes curves::DSTU4145_CUSTOM, too.
+VELKOR_API int createKASCtxExDSTU4145(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                                      IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxExFIPS186_F2m(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                                         IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxExFIPS186_Fp(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                                        IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxExRFC5639_R(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                                       IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxExRFC5639_T(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                                       IKASPrivateKey** ppPrivateKey);
+VELKOR_API int createKASCtxExSEC2(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+                                  IKASPrivateKey** ppPrivateKey);

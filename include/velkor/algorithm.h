@@ -61,6 +61,17 @@ constexpr unsigned DSTU9041_SET2 = 51;
 constexpr unsigned DSTU9041_SET3 = 52;
 constexpr unsigned DSTU9041_SET4 = 53;
 constexpr unsigned DSTU9041_SET5 = 54;
+// Key agreement (velkor/agreement.h).
+constexpr unsigned ECKAS_DH1 = 64;
+constexpr unsigned ECKAS_DH2 = 65;
+constexpr unsigned ECKAS_DH2U = 66;
+constexpr unsigned ECKAS_EGU_INITIATOR = 67;
+constexpr unsigned ECKAS_EGU_RESPONDER = 68;
+constexpr unsigned ECKAS_MQV1 = 69;
+constexpr unsigned ECKAS_MQV1U_INITIATOR = 70;
+constexpr unsigned ECKAS_MQV1U_RESPONDER = 71;
+constexpr unsigned ECKAS_MQV2U = 72;
+constexpr unsigned XDH = 73; ///< X25519 and X448, with curves::RFC7748
 // Random generators.
 constexpr unsigned HASH_CHAIN_RNG = 96;  ///< GOST 34.311-95 hash chain, over any hash
 constexpr unsigned DSTU4145_RNG = 97;    ///< block-cipher generator of DSTU 4145-2002

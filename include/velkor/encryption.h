@@ -63,6 +63,11 @@ protected:
     virtual ~IEPublicKey() {}
 };
 
+/// Makes an empty private key for the scheme of encryptionId(...); the functions below tell the rest.
+extern "C" VELKOR_API int createAimedEncryptionCtx(unsigned algId, IRNG* pRNG, std::size_t bits,
+                                                   bool precompute, unsigned parallelType,
+                                                   IEPrivateKey** ppPrivateKey);
+
 /// Makes an empty private key for DSTU 9041:2020, one function for each of its five parameter sets.
 ///
 /// algId: encryptionId(alg::DSTU9041_SET1, alg::DSTU7624_256_256) for 256 and 384 bits, with

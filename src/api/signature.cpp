@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "api/curves.h"
 #include "api/identifier.h"
+#include "api/routes.h"
 #include "common/check.h"
-#include "curve/caller_params.h"
-#include "ecc/curve_values.h"
 #include "ecc/keys.h"
 
 using namespace velkor;
@@ -14,17 +14,12 @@ namespace {
 
 using Schemes = std::initializer_list<unsigned>;
 
-unsigned curvesOf(unsigned algId) { return algId >> 16 & 0xff; }
-
-int checkRequest(Schemes schemes, unsigned algId, unsigned parallelType) {
-    if (parallelType != 0 && parallelType != 1 && parallelType != 4)
-        return ErrUnsupportedMode;
-    return std::find(schemes.begin(), schemes.end(), algId & 0xff) != schemes.end() ? Ok
-                                                                                    : ErrUnknownAlgorithm;
+bool offers(Schemes schemes, unsigned algId) {
+    return std::find(schemes.begin(), schemes.end(), algorithmOf(algId)) != schemes.end();
 }
 
 int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IDSPrivateKey** ppPrivateKey) {
-    switch (algId & 0xff) {
+    switch (algorithmOf(algId)) {
     case alg::DSTU4145:
         return create<TECSigner<DSTU4145>>(ppPrivateKey, algId, rng, std::move(curve));
     case alg::ECDSA:
@@ -40,12 +35,11 @@ int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* 
               Location where = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);
     *ppPrivateKey = nullptr;
-    if (curvesOf(algId) != family.standard)
+    if (modeOf(algId) != family.standard)
         return ErrUnsupportedMode;
     SharedCurve curve;
-    if (const int code = getCurve(family, bits, precompute, curve, parallelType))
-        return code;
-    if (const int code = checkRequest(schemes, algId, parallelType))
+    const std::size_t kept = isSecp224k1(family.standard, bits) ? 225 : bits;
+    if (const int code = findCurve(family, offers(schemes, algId), kept, precompute, parallelType, curve))
         return code;
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
@@ -57,20 +51,11 @@ int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* 
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);
     check(pCSysParams != nullptr, "pCSysParams != nullptr", where);
     *ppPrivateKey = nullptr;
-    const unsigned standard = curvesOf(algId);
+    const unsigned standard = modeOf(algId);
     if (standard != family.standard && standard != family.custom)
         return ErrUnsupportedMode;
-    const std::size_t bits = pCSysParams->GetKeyBitSize();
-    const bool longOrder = isSecp224k1(standard, bits);
-    const auto own = CCommonSystemParams::ofLibrary(family.standard, longOrder ? 224 : bits);
-    if (!own)
-        return ErrBadKeySize;
-    if (own->IsPrecompute() && (standard == family.standard || family.kind == CurveFamily::DSTU4145))
-        pCSysParams->SetPrecompute(true);
-    if (const int code = checkRequest(schemes, algId, pCSysParams->GetParallelType()))
-        return code;
     SharedCurve curve;
-    if (const int code = makeCurve(family, *pCSysParams, longOrder ? 225 : bits, curve))
+    if (const int code = findCurve(family, offers(schemes, algId), standard, *pCSysParams, curve))
         return code;
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
@@ -141,83 +126,64 @@ int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemPara
                                     IDSPrivateKey** ppPrivateKey) {
     const int code = createKey(sec2Curves, {alg::ECDSA}, algId, rng, pCSysParams, ppPrivateKey);
     // This factory answers a wrong curve family like a wrong size.
-    const unsigned standard = curvesOf(algId);
+    const unsigned standard = modeOf(algId);
     return standard == sec2Curves.standard || standard == sec2Curves.custom ? code : ErrBadKeySize;
 }
 
 int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                               unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
+    static constexpr Route<decltype(createDigitalSignatureCtxDSTU4145)> byCurve[] = {
+        {curves::DSTU4145, createDigitalSignatureCtxDSTU4145},
+        {curves::FIPS186_F2M, createDigitalSignatureCtxFIPS186_F2m},
+        {curves::FIPS186_FP, createDigitalSignatureCtxFIPS186_Fp},
+        {curves::RFC5639_R1, createDigitalSignatureCtxRFC5639_Fp_R},
+        {curves::RFC5639_T1, createDigitalSignatureCtxRFC5639_Fp_T},
+        {curves::RFC8032, createDigitalSignatureCtxRFC8032},
+        {curves::SEC2_KOBLITZ, createDigitalSignatureCtxSEC2},
+    };
+    static constexpr Route<decltype(createDigitalSignatureCtxRSA1S)> rsa[] = {
+        {alg::RSA1S, createDigitalSignatureCtxRSA1S},
+        {alg::RSA2S, createDigitalSignatureCtxRSA2S},
+    };
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
-    if (algId >> 24 != 4)
+    if (classOf(algId) != Class::Signature)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    switch (curvesOf(algId)) {
-    case 0:
-        switch (algorithmOf(algId)) {
-        case alg::RSA1S:
-            return createDigitalSignatureCtxRSA1S(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-        case alg::RSA2S:
-            return createDigitalSignatureCtxRSA2S(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-        default:
-            return ErrUnknownAlgorithm;
-        }
-    case curves::DSTU4145:
-        return createDigitalSignatureCtxDSTU4145(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-    case curves::FIPS186_F2M:
-        return createDigitalSignatureCtxFIPS186_F2m(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-    case curves::FIPS186_FP:
-        return createDigitalSignatureCtxFIPS186_Fp(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-    case curves::RFC5639_R1:
-        return createDigitalSignatureCtxRFC5639_Fp_R(algId, rng, bits, precompute, parallelType,
-                                                     ppPrivateKey);
-    case curves::RFC5639_T1:
-        return createDigitalSignatureCtxRFC5639_Fp_T(algId, rng, bits, precompute, parallelType,
-                                                     ppPrivateKey);
-    case curves::RFC8032:
-        return createDigitalSignatureCtxRFC8032(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-    case curves::SEC2_KOBLITZ:
-        return createDigitalSignatureCtxSEC2(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-    default:
-        return ErrUnsupportedMode;
-    }
+    const bool isRSA = modeOf(algId) == 0;
+    const auto factory = isRSA ? findRoute(rsa, algorithmOf(algId)) : findRoute(byCurve, modeOf(algId));
+    if (!factory)
+        return isRSA ? ErrUnknownAlgorithm : ErrUnsupportedMode;
+    return factory(algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                 IDSPrivateKey** ppPrivateKey) {
+    static constexpr Route<decltype(createDigitalSignatureCtxExDSTU4145)> byCurve[] = {
+        {curves::DSTU4145, createDigitalSignatureCtxExDSTU4145},
+        {curves::DSTU4145_CUSTOM, createDigitalSignatureCtxExDSTU4145},
+        {curves::FIPS186_F2M, createDigitalSignatureCtxExFIPS186_F2m},
+        {curves::FIPS186_F2M_CUSTOM, createDigitalSignatureCtxExFIPS186_F2m},
+        {curves::FIPS186_FP, createDigitalSignatureCtxExFIPS186_Fp},
+        {curves::FIPS186_FP_CUSTOM, createDigitalSignatureCtxExFIPS186_Fp},
+        {curves::RFC5639_R1, createDigitalSignatureCtxExRFC5639_R},
+        {curves::RFC5639_R1_CUSTOM, createDigitalSignatureCtxExRFC5639_R},
+        {curves::RFC5639_T1, createDigitalSignatureCtxExRFC5639_T},
+        {curves::RFC5639_T1_CUSTOM, createDigitalSignatureCtxExRFC5639_T},
+        {curves::SEC2_KOBLITZ, createDigitalSignatureCtxExSEC2},
+        {curves::SEC2_KOBLITZ_CUSTOM, createDigitalSignatureCtxExSEC2},
+    };
+    static constexpr Route<decltype(createDigitalSignatureCtxExRSA1S)> rsa[] = {
+        {alg::RSA1S, createDigitalSignatureCtxExRSA1S},
+        {alg::RSA2S, createDigitalSignatureCtxExRSA2S},
+    };
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
     check(pCSysParams != nullptr, "pCSysParams != nullptr");
-    if (algId >> 24 != 4)
+    if (classOf(algId) != Class::Signature)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    switch (curvesOf(algId)) {
-    case 0:
-        switch (algorithmOf(algId)) {
-        case alg::RSA1S:
-            return createDigitalSignatureCtxExRSA1S(algId, rng, pCSysParams, ppPrivateKey);
-        case alg::RSA2S:
-            return createDigitalSignatureCtxExRSA2S(algId, rng, pCSysParams, ppPrivateKey);
-        default:
-            return ErrUnknownAlgorithm;
-        }
-    case curves::DSTU4145:
-    case curves::DSTU4145_CUSTOM:
-        return createDigitalSignatureCtxExDSTU4145(algId, rng, pCSysParams, ppPrivateKey);
-    case curves::FIPS186_F2M:
-    case curves::FIPS186_F2M_CUSTOM:
-        return createDigitalSignatureCtxExFIPS186_F2m(algId, rng, pCSysParams, ppPrivateKey);
-    case curves::FIPS186_FP:
-    case curves::FIPS186_FP_CUSTOM:
-        return createDigitalSignatureCtxExFIPS186_Fp(algId, rng, pCSysParams, ppPrivateKey);
-    case curves::RFC5639_R1:
-    case curves::RFC5639_R1_CUSTOM:
-        return createDigitalSignatureCtxExRFC5639_R(algId, rng, pCSysParams, ppPrivateKey);
-    case curves::RFC5639_T1:
-    case curves::RFC5639_T1_CUSTOM:
-        return createDigitalSignatureCtxExRFC5639_T(algId, rng, pCSysParams, ppPrivateKey);
-    case curves::SEC2_KOBLITZ:
-    case curves::SEC2_KOBLITZ_CUSTOM:
-        return createDigitalSignatureCtxExSEC2(algId, rng, pCSysParams, ppPrivateKey);
-    default:
-        return ErrUnsupportedMode;
-    }
+    const bool isRSA = modeOf(algId) == 0;
+    const auto factory = isRSA ? findRoute(rsa, algorithmOf(algId)) : findRoute(byCurve, modeOf(algId));
+    if (!factory)
+        return isRSA ? ErrUnknownAlgorithm : ErrUnsupportedMode;
+    return factory(algId, rng, pCSysParams, ppPrivateKey);
 }

@@ -2,10 +2,10 @@
 
 #include <cstdlib>
 #include <map>
-#include <mutex>
 #include <string.h>
 #include <tuple>
 
+#include "common/fork_lock.h"
 #include "curve/caller_params.h"
 
 namespace velkor {
@@ -133,19 +133,19 @@ int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::s
 
 int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out,
              unsigned parallelType) {
-    const bool longOrder = isSecp224k1(family.standard, bits);
-    const auto values = CCommonSystemParams::ofLibrary(family.standard, longOrder ? 224 : bits);
+    const auto values =
+        CCommonSystemParams::ofLibrary(family.standard, isSecp224k1(family.standard, bits) ? 224 : bits);
     if (!values)
         return ErrBadKeySize;
     values->SetPrecompute(precompute || values->IsPrecompute());
     values->SetParallelType(parallelType);
 
-    static std::mutex mutex;
-    static std::map<std::tuple<unsigned, std::size_t, bool, bool>, SharedCurve> curves;
+    // Never freed: keys may still be made while the process ends.
+    static ForkLock& mutex = *new ForkLock;
+    static auto& curves = *new std::map<std::tuple<unsigned, std::size_t, bool, bool>, SharedCurve>;
     const std::lock_guard lock(mutex);
-    SharedCurve& curve =
-        curves[{family.standard, values->GetKeyBitSize(), values->IsPrecompute(), parallelType != 0}];
-    const int code = curve ? Ok : makeCurve(family, *values, longOrder ? 225 : bits, curve);
+    SharedCurve& curve = curves[{family.standard, bits, values->IsPrecompute(), parallelType != 0}];
+    const int code = curve ? Ok : makeCurve(family, *values, bits, curve);
     out = curve;
     return code;
 }

@@ -33,7 +33,7 @@ constexpr CurveFamily rfc5639RCurves = {curves::RFC5639_R1, curves::RFC5639_R1_C
 constexpr CurveFamily rfc5639TCurves = {curves::RFC5639_T1, curves::RFC5639_T1_CUSTOM, CurveFamily::Prime};
 constexpr CurveFamily sec2Curves = {curves::SEC2_KOBLITZ, curves::SEC2_KOBLITZ_CUSTOM, CurveFamily::Koblitz};
 
-/// The order of secp224k1 has 225 bits: its numbers are kept in as many, and either size names it.
+/// The order of secp224k1 has 225 bits: either size names the curve, and its numbers are kept in either.
 constexpr bool isSecp224k1(unsigned standard, std::size_t bits) {
     return standard == curves::SEC2_KOBLITZ && (bits == 224 || bits == 225);
 }
