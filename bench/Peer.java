@@ -9,6 +9,7 @@ import javax.crypto.spec.SecretKeySpec;
 import org.bouncycastle.asn1.ASN1ObjectIdentifier;
 import org.bouncycastle.asn1.ua.DSTU4145NamedCurves;
 import org.bouncycastle.crypto.AsymmetricCipherKeyPair;
+import org.bouncycastle.crypto.agreement.ECDHCBasicAgreement;
 import org.bouncycastle.crypto.generators.DSTU4145KeyPairGenerator;
 import org.bouncycastle.crypto.params.ECDomainParameters;
 import org.bouncycastle.crypto.params.ECKeyGenerationParameters;
@@ -20,6 +21,7 @@ import org.bouncycastle.crypto.signers.DSTU4145Signer;
  *   digest NAME SIZE
  *   mac NAME KEYBYTES SIZE
  *   sign DEGREE 0, verify DEGREE 0                  DSTU 4145-2002 on the curve over GF(2^DEGREE)
+ *   agree DEGREE 0                                  Diffie-Hellman on the same curves
  *   cipher TRANSFORMATION KEYBYTES IVBYTES SIZE     for example DSTU7624-128/CTR/NoPadding 16 16 16384
  *   aead TRANSFORMATION KEYBYTES IVBYTES SIZE       the same for authenticated modes: whole messages
  */
@@ -63,13 +65,14 @@ class Peer {
         }
         case "sign":
         case "verify":
-            return dstu4145(Integer.parseInt(args[1]), args[0].equals("sign"));
+        case "agree":
+            return dstu4145(Integer.parseInt(args[1]), args[0]);
         default:
             throw new IllegalArgumentException(args[0]);
         }
     }
 
-    static Operation dstu4145(int degree, boolean sign) {
+    static Operation dstu4145(int degree, String what) {
         ECDomainParameters curve = null;
         for (ASN1ObjectIdentifier oid : DSTU4145NamedCurves.getOIDs())
             if (DSTU4145NamedCurves.getByOID(oid).getCurve().getFieldSize() == degree)
@@ -77,13 +80,18 @@ class Peer {
         DSTU4145KeyPairGenerator generator = new DSTU4145KeyPairGenerator();
         generator.init(new ECKeyGenerationParameters(curve, new SecureRandom()));
         AsymmetricCipherKeyPair pair = generator.generateKeyPair();
+        if (what.equals("agree")) {
+            ECDHCBasicAgreement agreement = new ECDHCBasicAgreement();
+            agreement.init(pair.getPrivate());
+            return () -> agreement.calculateAgreement(pair.getPublic());
+        }
         byte[] digest = new byte[32];
         digest[0] = 1;
         DSTU4145Signer signer = new DSTU4145Signer(), verifier = new DSTU4145Signer();
         signer.init(true, pair.getPrivate());
         verifier.init(false, pair.getPublic());
         BigInteger[] signature = signer.generateSignature(digest);
-        return sign ? () -> signer.generateSignature(digest)
+        return what.equals("sign") ? () -> signer.generateSignature(digest)
                     : () -> verifier.verifySignature(digest, signature[0], signature[1]);
     }
 

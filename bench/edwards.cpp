@@ -2,11 +2,9 @@
 
 #include <velkor/velkor.h>
 
-#include "ecc/rfc7748.h"
-
 using namespace velkor;
 
-// What belongs to Edwards and Montgomery curves: EdDSA, X25519, X448 and DSTU 9041.
+// What belongs to Edwards curves: EdDSA and DSTU 9041.
 namespace {
 
 IRNG* makeGenerator() {
@@ -36,21 +34,6 @@ void eddsa(benchmark::State& state, std::size_t bits, bool sign) {
     signature->Destroy();
     verifier->Destroy();
     key->Destroy();
-}
-
-template <std::size_t N>
-void agreement(benchmark::State& state) {
-    IRNG* rng = makeGenerator();
-    IKASPrivateKey* key = new TEdCKASDH1Initiator<N>(agreementId(73, curves::RFC7748), rng);
-    IKASPublicKey* peer;
-    key->Generate();
-    key->GeneratePublicKey(&peer);
-    for (auto _ : state)
-        if (key->DeriveSecret(peer) != Ok)
-            state.SkipWithError("failed");
-    peer->Destroy();
-    key->Destroy();
-    rng->Destroy();
 }
 
 void dstu9041(benchmark::State& state, std::size_t bits, bool encrypt) {
@@ -84,8 +67,6 @@ const bool registered = [] {
                 ("DSTU9041-" + std::to_string(bits) + (first ? "/encrypt" : "/decrypt")).c_str(), dstu9041,
                 bits, first);
     }
-    benchmark::RegisterBenchmark("X25519", agreement<255>);
-    benchmark::RegisterBenchmark("X448", agreement<448>);
     return true;
 }();
 

@@ -306,3 +306,18 @@ TEST(Dstu9041, Factory) {
         }
     }
 }
+
+TEST(Encryption, OneFunctionFindsTheScheme) {
+    TestGenerator rng;
+    for (unsigned scheme = alg::DSTU9041_SET1; scheme <= alg::DSTU9041_SET5; ++scheme) {
+        const unsigned algId = encryptionId(scheme, alg::DSTU7624_256_256);
+        Handle<IEPrivateKey> key;
+        ASSERT_EQ(createAimedEncryptionCtx(algId, &rng, 256, false, 0, key.out()), Ok);
+        EXPECT_EQ(key->GetAlgId(), algId);
+    }
+    IEPrivateKey* key = reinterpret_cast<IEPrivateKey*>(&rng);
+    EXPECT_EQ(createAimedEncryptionCtx(hashId(alg::SHA256), &rng, 256, false, 0, &key), ErrNotOffered);
+    EXPECT_NE(key, nullptr);
+    EXPECT_EQ(createAimedEncryptionCtx(encryptionId(49, 0), &rng, 256, false, 0, &key), ErrUnknownAlgorithm);
+    EXPECT_EQ(key, nullptr);
+}

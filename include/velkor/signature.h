@@ -48,6 +48,9 @@ class IPreSignature;
 
 /// A private signature key. A factory makes it empty; Generate or Load gives it its secret.
 ///
+/// One object serves one thread at a time, except that any number of threads may Sign with one key, as long as
+/// nobody changes it; its generator must allow it, as those of createPRNGCtx do. Clones are independent.
+///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the
 /// digest with its bytes reversed. DSTU 4145 takes digests as the national hashes deliver them.
@@ -58,6 +61,7 @@ public:
     /// check: refuse a number outside the range of private keys with -26. The format is not used by the
     /// elliptic-curve schemes.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
+    /// len: size of out, then bytes written. A null out asks for the size, with -14.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual int Generate() = 0;
@@ -86,7 +90,13 @@ protected:
     virtual ~IDSPrivateKey() {}
 };
 
-/// A public signature key; made by a private key, which it may outlive.
+/// A public signature key; made by a private key, which it may outlive. Any number of threads may Verify with
+/// one key that nobody changes. This is how to load a key that was received:
+///
+///     IDSPrivateKey* maker = nullptr; // stays without a private key
+///     createDigitalSignatureCtx(algId, nullptr, bits, false, 0, &maker);
+///     maker->GetPublicKey(&key);
+///     int code = key->Load(data, len); // and maker->Destroy()
 class VELKOR_API IDSPublicKey {
 public:
     virtual int Destroy() = 0;
@@ -96,7 +106,7 @@ public:
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the elliptic-curve schemes, coordinates little-endian:
     /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,
-    /// x.
+    /// x. A null out asks for the size: -6 for the formats 0 and 1, -14 for the others.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetBitSize() const = 0;

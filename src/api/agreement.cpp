@@ -18,10 +18,9 @@ bool hasOwnCodes(const CurveFamily& family) {
 }
 
 int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IKASPrivateKey** ppPrivateKey) {
-    IECSystemParams::Point G;
-    curve->getBasePoint(G);
+    auto basePoint = std::make_shared<Guarded<IECSystemParams::Point>>(curve->getBasePoint());
     return create<CKASPrivateKey>(ppPrivateKey, algId, *AgreementScheme::find(algorithmOf(algId)), rng,
-                                  std::move(curve), std::make_shared<Guarded<IECSystemParams::Point>>(G));
+                                  std::move(curve), std::move(basePoint));
 }
 
 /// On a curve of the library's own.

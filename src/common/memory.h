@@ -39,6 +39,12 @@ private:
     const std::size_t m_size;
 };
 
+/// Wipes what functions that have returned left on the stack: for secrets that pass through many hands.
+[[gnu::noinline]] inline void wipeStack() noexcept {
+    unsigned char below[16384];
+    wipe(below, sizeof below);
+}
+
 /// Compares without an early exit.
 inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexcept {
     auto x = static_cast<const unsigned char*>(a);

@@ -120,6 +120,8 @@ private:
     int derivePoint(const Number& d, Param noCofactor, const IKASPublicKey& key, Point& R) const;
     int deriveMQV(const Number& a, const IKASPublicKey& ownPublic, const IKASPublicKey& other,
                   const IKASPublicKey& otherStatic);
+    /// R = kP and -27 if that is neutral; nothing of it stays on the stack.
+    int multiply(const Number& k, const Point& P, Point& R) const;
     /// k = k times the cofactor unless noCofactor is set.
     void mulCofactor(Number& k, Param noCofactor) const;
 

@@ -16,9 +16,7 @@ using Point = IECSystemParams::Point;
 bool isNeutral(const Point& P) { return P.x.isZero() && P.y.isZero(); }
 
 bool sameCurve(const IECSystemParams& a, const IECSystemParams& b) {
-    Point G, H;
-    a.getBasePoint(G);
-    b.getBasePoint(H);
+    const Point G = a.getBasePoint(), H = b.getBasePoint();
     return a.bits == b.bits && a.order.modulus() == b.order.modulus() && G.x == H.x && G.y == H.y;
 }
 
@@ -51,6 +49,12 @@ int CKASPrivateKey::readPoint(const IKASPublicKey& key, PublicPoint& P) const {
     return len == 2 * byteSize() ? m_spCurve->loadPoint(P, bytes, len, false, false) : ErrBadLength;
 }
 
+int CKASPrivateKey::multiply(const Number& k, const Point& P, Point& R) const {
+    m_spCurve->mul(k, P, R);
+    wipeStack();
+    return isNeutral(R) ? ErrPointAtInfinity : Ok;
+}
+
 void CKASPrivateKey::mulCofactor(Number& k, Param noCofactor) const {
     if (!m_bFlags[noCofactor])
         m_spCurve->order.mul(k, k, Number{{m_spCurve->cofactor}});
@@ -64,8 +68,7 @@ int CKASPrivateKey::derivePoint(const Number& d, Param noCofactor, const IKASPub
     WipeAtExit guard(k);
     m_spCurve->order.reduce(k, d);
     mulCofactor(k, noCofactor);
-    m_spCurve->mul(k, P, R);
-    return isNeutral(R) ? ErrPointAtInfinity : Ok;
+    return multiply(k, P, R);
 }
 
 int CKASPrivateKey::deriveMQV(const Number& a, const IKASPublicKey& ownPublic, const IKASPublicKey& other,
@@ -102,8 +105,7 @@ int CKASPrivateKey::deriveMQV(const Number& a, const IKASPublicKey& ownPublic, c
     if (isNeutral(S) && !m_scheme.isResponder())
         return ErrPointAtInfinity;
     m_spCurve->add(S, P, S);
-    m_spCurve->mul(secret.e, S, S);
-    return isNeutral(S) ? ErrPointAtInfinity : Ok;
+    return multiply(secret.e, S, S);
 }
 
 int CKASPrivateKey::DeriveSecret(IKASPublicKey* otherPublicKey) {

@@ -2,9 +2,9 @@
 
 #include <atomic>
 
+#include "common/memory.h"
 #include "curve/group.h"
 #include "ecc/curve_values.h"
-#include "ecc/signature.h"
 
 /// The domain parameters over a curve of N bits.
 template <std::size_t N>
@@ -25,26 +25,30 @@ public:
                   values.storedTable(number(G.x), number(G.y))),
           m_isWholeCurve(values.isWholeCurve() && m_group.isGroupElement(G)) {}
 
-    void getBasePoint(Point& R) const override { R = point(m_group.getBaseElement()); }
+    Point getBasePoint() const override {
+        Point G;
+        store(m_group.getBaseElement(), G);
+        return G;
+    }
     void mul(const Number& k, Point& R) const override {
         Reg scalar = reg(k);
         Affine product;
         velkor::WipeAtExit guardScalar(scalar), guardProduct(product);
         m_group.mul(scalar, product);
-        R = point(product);
+        store(product, R);
     }
     void mul(const Number& k, const Point& Q, Point& R) const override {
         Reg scalar = reg(k);
         Affine product;
         velkor::WipeAtExit guardScalar(scalar), guardProduct(product);
         m_curve->mul(affine(Q), scalar, product);
-        R = point(product);
+        store(product, R);
     }
     void add(const Point& P, const Point& Q, Point& R) const override {
         Affine sum;
         velkor::WipeAtExit guard(sum);
         m_curve->add(affine(P), affine(Q), sum);
-        R = point(sum);
+        store(sum, R);
     }
     void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const override {
         const Affine P = affine(Q);
@@ -53,7 +57,7 @@ public:
             m_group.mulAddPublic(reg(u), *table, reg(v), sum);
         else
             m_group.mulAddPublic(reg(u), P, reg(v), sum);
-        R = point(sum);
+        store(sum, R);
     }
     bool isOwnNegative(const Point& Q) const override {
         Affine negative = affine(Q);
@@ -64,7 +68,7 @@ public:
         Affine P;
         const int code = m_group.generateElementLargeOrder(rng, m_group.getGroupOrder(), P);
         if (code == velkor::Ok)
-            R = point(P);
+            store(P, R);
         return code;
     }
     void mulCoordinates(Number& r, const Number& a, const Number& b) const override {
@@ -77,14 +81,6 @@ public:
                   bool prefixed) const override;
     int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const override {
         return affine(Q).Store(out, len, m_curve.get(), format);
-    }
-
-    int createSignature(ISignature** ppSignature, unsigned algId) const override {
-        return velkor::create<TECSignature<N>>(ppSignature, algId);
-    }
-    SignatureNumbers numbersOf(ISignature& signature) const override {
-        auto& value = dynamic_cast<TECSignature<N>&>(signature);
-        return {value.m_r.limb, value.m_s.limb};
     }
 
     static Reg reg(const Number& value) {
@@ -124,7 +120,12 @@ private:
         memcpy(value.limb, r.limb, sizeof(velkor::Limb) * Reg::value);
         return value;
     }
-    static Point point(const Affine& P) { return {number(P.x), number(P.y)}; }
+    /// Straight to its place: a copy on the way would stay on the stack.
+    static void store(const Affine& P, Point& R) {
+        R = {};
+        memcpy(R.x.limb, P.x.limb, sizeof(velkor::Limb) * Reg::value);
+        memcpy(R.y.limb, P.y.limb, sizeof(velkor::Limb) * Reg::value);
+    }
     static Affine affine(const Point& P) {
         Affine value;
         value.x = reg(P.x);
@@ -164,7 +165,8 @@ int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t 
                 return velkor::ErrNotInGroup;
         }
     }
-    Q = {point(P), multiples};
+    store(P, Q);
+    Q.multiples = multiples;
     return velkor::Ok;
 }
 

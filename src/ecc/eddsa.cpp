@@ -105,7 +105,7 @@ int TEdDSAVerifier<N>::Save(void* out, std::size_t& len, unsigned format) const 
 
 template <std::size_t N>
 int TEdDSAVerifier<N>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? create<TECSignature<N>>(ppSignature, this->m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, N, this->m_nAlgId) : ErrNullPointer;
 }
 
 template <std::size_t N>
@@ -114,8 +114,8 @@ int TEdDSAVerifier<N>::Verify(const void* message, std::size_t len, ISignature& 
         return ErrNoKey;
     if (!message && len > 0)
         return ErrNullPointer;
-    const auto& value = dynamic_cast<TECSignature<N>&>(signature);
-    const Reg &R = value.m_r, &S = value.m_s;
+    Reg R, S;
+    CECSignature::of(signature, N).get(R, S);
     if (isZero(S.limb, Reg::size) || !isLess(S.limb, this->order().limb, Reg::size))
         return ErrBadLength;
     Point P;
@@ -239,7 +239,7 @@ int TEdDSASigner<N>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
 
 template <std::size_t N>
 int TEdDSASigner<N>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? create<TECSignature<N>>(ppSignature, this->m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, N, this->m_nAlgId) : ErrNullPointer;
 }
 
 template <std::size_t N>
@@ -248,7 +248,7 @@ int TEdDSASigner<N>::Sign(const void* message, std::size_t len, ISignature& sign
         return ErrNoKey;
     if (!message && len > 0)
         return ErrNullPointer;
-    auto& value = dynamic_cast<TECSignature<N>&>(signature);
+    CECSignature& value = CECSignature::of(signature, N);
     if (const int code = this->checkVariant(len))
         return code;
     const auto& group = this->m_spParams->getAdditiveGroup();
@@ -272,9 +272,9 @@ int TEdDSASigner<N>::Sign(const void* message, std::size_t len, ISignature& sign
     // s = r + k times the private scalar
     mul(s.limb, k.limb, m_secret.scalar.limb, Reg::value);
     add(s.limb, s.limb, r.limb, 2 * Reg::value);
-    value.m_s = {};
-    divide(nullptr, value.m_s.limb, s.limb, 2 * Reg::value, this->order().limb, Reg::value);
-    value.m_r = encoded;
+    Reg reduced = {};
+    divide(nullptr, reduced.limb, s.limb, 2 * Reg::value, this->order().limb, Reg::value);
+    value.set(encoded, reduced);
     return Ok;
 }
 

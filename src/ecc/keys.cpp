@@ -1,8 +1,8 @@
 #include "ecc/keys.h"
 
-#include "bignum/register.h"
 #include "common/check.h"
 #include "common/draw.h"
+#include "ecc/signature.h"
 
 using namespace velkor;
 
@@ -39,7 +39,7 @@ int TECVerifier<Scheme>::Save(void* out, std::size_t& len, unsigned format) cons
 
 template <class Scheme>
 int TECVerifier<Scheme>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? m_spCurve->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, m_spCurve->bits, m_nAlgId) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -49,13 +49,10 @@ int TECVerifier<Scheme>::Verify(const void* digest, std::size_t len, ISignature&
     if (!m_bLoaded)
         return ErrNoKey;
     const IECSystemParams& params = *m_spCurve;
-    const auto numbers = params.numbersOf(signature);
     CurveNumber r, s;
-    for (auto [number, from] : {std::pair(&r, numbers.r), std::pair(&s, numbers.s)}) {
-        memcpy(number, from, sizeof *number);
-        if (!fits(from, registerLimbs(params.bits)) || number->isZero() || !params.order.contains(*number))
-            return ErrBadLength;
-    }
+    const bool fit = CECSignature::of(signature, params.bits).get(r, s);
+    if (!fit || r.isZero() || s.isZero() || !params.order.contains(r) || !params.order.contains(s))
+        return ErrBadLength;
     CurveNumber e, u, v, expected;
     if (const int code = Scheme::readDigest(params, digest, len, e))
         return code;
@@ -152,7 +149,7 @@ int TECSigner<Scheme>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
 
 template <class Scheme>
 int TECSigner<Scheme>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? m_spCurve->createSignature(ppSignature, m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, m_spCurve->bits, m_nAlgId) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -165,7 +162,7 @@ int TECSigner<Scheme>::Sign(const void* digest, std::size_t len, ISignature& sig
         return ErrNotInitialised;
     const IECSystemParams& params = *m_spCurve;
     const OrderField& order = params.order;
-    const auto numbers = params.numbersOf(signature);
+    CECSignature& value = CECSignature::of(signature, params.bits);
     CurveNumber e, r, s;
     if (const int code = Scheme::readDigest(params, digest, len, e))
         return code;
@@ -191,10 +188,7 @@ int TECSigner<Scheme>::Sign(const void* digest, std::size_t len, ISignature& sig
         if (!r.isZero()) {
             Scheme::secondNumber(order, secret.k, e, secret.d, r, s);
             if (!s.isZero()) {
-                for (auto [to, number] : {std::pair(numbers.r, &r), std::pair(numbers.s, &s)}) {
-                    memset(to, 0, sizeof(Limb) * registerLimbs(params.bits));
-                    memcpy(to, number, sizeof *number);
-                }
+                value.set(r, s);
                 return Ok;
             }
         }
@@ -208,14 +202,20 @@ template <class Scheme>
 int TECSigner<Scheme>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return flags > 1 ? ErrBadFormat : m_spCurve->savePoint(*m_spBasePoint, pParam, len, flags);
+    return flags > 1 ? ErrBadFormat : m_spCurve->savePoint(m_spBasePoint->get(), pParam, len, flags);
 }
 
 template <class Scheme>
 int TECSigner<Scheme>::GenerateSpecParam(unsigned nParam) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return m_pRNG ? m_spCurve->randomPoint(m_pRNG, *m_spBasePoint) : ErrNotInitialised;
+    if (!m_pRNG)
+        return ErrNotInitialised;
+    Point G;
+    const int code = m_spCurve->randomPoint(m_pRNG, G);
+    if (code == Ok)
+        m_spBasePoint->set(G);
+    return code;
 }
 
 template <class Scheme>
@@ -233,7 +233,7 @@ int TECSigner<Scheme>::SetSpecParam(unsigned nParam, const void* pParam, std::si
     IECSystemParams::PublicPoint G;
     const int code = m_spCurve->loadPoint(G, pParam, len, false, flags == 1);
     if (code == Ok)
-        *m_spBasePoint = G;
+        m_spBasePoint->set(G);
     return code;
 }
 

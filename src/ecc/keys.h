@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "common/guarded.h"
 #include "common/memory.h"
 #include "ecc/curve_values.h"
 #include "ecc/schemes.h"
@@ -42,9 +43,7 @@ class TECSigner final : public IDSPrivateKey, public TMemAligner<16> {
 public:
     TECSigner(unsigned algId, IRNG* rng, velkor::SharedCurve curve)
         : m_nAlgId(algId), m_pRNG(rng), m_spCurve(std::move(curve)),
-          m_spBasePoint(std::make_shared<Point>()) {
-        m_spCurve->getBasePoint(*m_spBasePoint);
-    }
+          m_spBasePoint(std::make_shared<velkor::Guarded<Point>>(m_spCurve->getBasePoint())) {}
 
     int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
@@ -78,7 +77,8 @@ private:
     bool m_bHasKey = false;
     velkor::CurveNumber m_d{};
     const velkor::SharedCurve m_spCurve;
-    const std::shared_ptr<Point> m_spBasePoint; ///< as callers see it; the curve keeps its own
+    const std::shared_ptr<velkor::Guarded<Point>>
+        m_spBasePoint; ///< as callers see it; the curve keeps its own
 };
 
 extern template class TECVerifier<velkor::ECDSA>;

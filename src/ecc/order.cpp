@@ -7,9 +7,10 @@
 namespace velkor {
 
 bool CurveNumber::reaches(std::size_t bit) const {
-    CurveNumber rest = *this;
-    rest.truncate(bit);
-    return !(rest == *this);
+    Limb above = 0;
+    for (std::size_t i = bit / limbBits; i < size; ++i)
+        above |= i == bit / limbBits ? limb[i] >> bit % limbBits : limb[i];
+    return above != 0;
 }
 
 void CurveNumber::truncate(std::size_t bits) {

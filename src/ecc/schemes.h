@@ -1,5 +1,7 @@
 #pragma once
 
+#include <velkor/signature.h>
+
 #include "ecc/system_params.h"
 
 /// What the elliptic-curve signature schemes do each in its own way; the keys do the rest. G generates a

@@ -1,78 +1,68 @@
 #pragma once
 
-#include <velkor/algorithm.h>
+#include <algorithm>
+#include <string.h>
+#include <typeinfo>
+
 #include <velkor/signature.h>
 
-#include "bignum/register.h"
+#include "bignum/limbs.h"
 #include "common/memory.h"
 
-namespace velkor {
-
-/// Bytes of r and of s at full width. Ed448 signatures have halves of 57 bytes.
-constexpr std::size_t signatureHalf(std::size_t nb) { return nb == 448 ? 57 : (nb + 7) / 8; }
-
-/// The byte conversions of ISignature for a pair of TBigReg<nb> registers.
-int loadSignature(std::size_t nb, Limb* r, Limb* s, const void* data, std::size_t len, bool sFirst,
-                  bool bigEndian);
-int loadSignature(std::size_t nb, Limb* r, Limb* s, const void* data, std::size_t len, unsigned format);
-/// trimmed: both halves have as many bytes as the larger number needs.
-int saveSignature(std::size_t nb, const Limb* r, const Limb* s, void* out, std::size_t& len, bool sFirst,
-                  bool bigEndian, bool trimmed);
-int saveSignature(std::size_t nb, const Limb* r, const Limb* s, void* out, std::size_t& len, unsigned format);
-
-} // namespace velkor
-
-/// The signature value of all elliptic-curve schemes of one size. Schemes read and write r and s directly.
-template <std::size_t Nb>
-class VELKOR_API TECSignature final : public ISignature, public TMemAligner<16> {
+/// The value of a signature over any curve: the numbers r and s.
+class CECSignature final : public ISignature, public TMemAligner<16> {
 public:
-    explicit TECSignature(unsigned algId) : m_r(), m_s(), m_uAlgId(algId) {}
+    /// bits: of the coordinates of the curve. algId: of the key that makes the object.
+    CECSignature(std::size_t bits, unsigned algId) : m_nBits(bits), m_nAlgId(algId) {}
 
-    int Destroy() override {
-        delete this;
-        return velkor::Ok;
+    /// What a key of so many bits is handed; std::bad_cast if it comes from a key of another size.
+    static CECSignature& of(ISignature& signature, std::size_t bits) {
+        auto& value = dynamic_cast<CECSignature&>(signature);
+        if (value.m_nBits != bits)
+            throw std::bad_cast();
+        return value;
     }
-    int Load(const void* data, std::size_t len, bool sFirst, bool bigEndian) override {
-        return velkor::loadSignature(Nb, m_r.limb, m_s.limb, data, len, sFirst, bigEndian);
-    }
-    int Load(const void* data, std::size_t len, unsigned format) override {
-        return velkor::loadSignature(Nb, m_r.limb, m_s.limb, data, len, format);
-    }
-    int Save(void* out, std::size_t& len, bool sFirst, bool bigEndian) const override {
-        const bool trimmed = m_uAlgId == velkor::signatureId(velkor::alg::DSTU4145, velkor::curves::DSTU4145);
-        return velkor::saveSignature(Nb, m_r.limb, m_s.limb, out, len, sFirst, bigEndian, trimmed);
-    }
-    int Save(void* out, std::size_t& len, unsigned format) const override {
-        return velkor::saveSignature(Nb, m_r.limb, m_s.limb, out, len, format);
-    }
-    std::size_t GetByteSize() const override { return 2 * velkor::signatureHalf(Nb); }
 
-    TBigReg<Nb> m_r;
-    TBigReg<Nb> m_s;
-    const unsigned m_uAlgId; ///< identifier of the key that made the object
+    /// Numbers are structures with an array of limbs. False if they are too short for what Load has read.
+    template <class Number>
+    bool get(Number& r, Number& s) const {
+        constexpr std::size_t bytes = std::min(sizeof r.limb, sizeof m_r),
+                              limbs = bytes / sizeof(velkor::Limb);
+        r = s = {};
+        memcpy(r.limb, m_r, bytes);
+        memcpy(s.limb, m_s, bytes);
+        return velkor::isZero(m_r + limbs, longest - limbs) && velkor::isZero(m_s + limbs, longest - limbs);
+    }
+    template <class Number>
+    void set(const Number& r, const Number& s) {
+        constexpr std::size_t bytes = std::min(sizeof r.limb, sizeof m_r);
+        memset(m_r, 0, sizeof m_r);
+        memset(m_s, 0, sizeof m_s);
+        memcpy(m_r, r.limb, bytes);
+        memcpy(m_s, s.limb, bytes);
+    }
+
+    int Destroy() override;
+    int Load(const void* data, std::size_t len, bool sFirst, bool bigEndian) override;
+    int Load(const void* data, std::size_t len, unsigned format) override;
+    int Save(void* out, std::size_t& len, bool sFirst, bool bigEndian) const override;
+    int Save(void* out, std::size_t& len, unsigned format) const override;
+    std::size_t GetByteSize() const override { return 2 * half(); }
+
+private:
+    struct Layout;
+
+    /// Load takes numbers of twice the size of a coordinate.
+    static constexpr std::size_t longest = 2 * velkor::limbsFor(571);
+
+    /// Bytes of r and of s at full width. Ed448 signatures have halves of 57 bytes.
+    std::size_t half() const { return m_nBits == 448 ? 57 : (m_nBits + 7) / 8; }
+    Layout layoutOf(unsigned format) const;
+    int checkInput(const void* data, std::size_t len) const;
+    int checkNonZero(const velkor::Limb* value, std::size_t& bytes) const;
+    int save(void* out, std::size_t& len, Layout layout) const;
+
+    const std::size_t m_nBits;
+    const unsigned m_nAlgId;
+    velkor::Limb m_r[longest] = {}, m_s[longest] = {};
 };
-
-extern template class TECSignature<160>;
-extern template class TECSignature<163>;
-extern template class TECSignature<167>;
-extern template class TECSignature<173>;
-extern template class TECSignature<179>;
-extern template class TECSignature<191>;
-extern template class TECSignature<192>;
-extern template class TECSignature<224>;
-extern template class TECSignature<225>;
-extern template class TECSignature<233>;
-extern template class TECSignature<255>;
-extern template class TECSignature<256>;
-extern template class TECSignature<257>;
-extern template class TECSignature<283>;
-extern template class TECSignature<307>;
-extern template class TECSignature<320>;
-extern template class TECSignature<367>;
-extern template class TECSignature<384>;
-extern template class TECSignature<409>;
-extern template class TECSignature<431>;
-extern template class TECSignature<448>;
-extern template class TECSignature<512>;
-extern template class TECSignature<521>;
-extern template class TECSignature<571>;

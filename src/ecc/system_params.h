@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include <velkor/signature.h>
+#include <velkor/random.h>
 #include <velkor/status.h>
 
 #include "ecc/order.h"
@@ -25,7 +25,7 @@ public:
     const velkor::OrderField order;
     const unsigned cofactor;
 
-    virtual void getBasePoint(Point& R) const = 0;
+    virtual Point getBasePoint() const = 0;
     /// R = kG. Time does not depend on k.
     virtual void mul(const Number& k, Point& R) const = 0;
     /// R = kQ for any point Q of the curve, and R = P + Q. Time does not depend on k; R may be an operand.
@@ -44,13 +44,6 @@ public:
     virtual int loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
                           bool prefixed) const = 0;
     virtual int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const = 0;
-
-    virtual int createSignature(ISignature** ppSignature, unsigned algId) const = 0;
-    /// The numbers r and s of a signature, registerLimbs(bits) limbs each. Another size raises std::bad_cast.
-    struct SignatureNumbers {
-        velkor::Limb *r, *s;
-    };
-    virtual SignatureNumbers numbersOf(ISignature& signature) const = 0;
 
 protected:
     IECSystemParams(std::size_t nb, const Number& n, unsigned h) : bits(nb), order(n), cofactor(h) {}

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <velkor/algorithm.h>
+
 #include "ecc/signature.h"
 #include "vectors.h"
 
@@ -7,11 +9,14 @@ using namespace velkor;
 
 namespace {
 
-template <std::size_t Nb>
-TECSignature<Nb> signature(Limb r, Limb s, unsigned algId = signatureId(alg::ECDSA, curves::FIPS186_FP)) {
-    TECSignature<Nb> value(algId);
-    value.m_r[0] = r;
-    value.m_s[0] = s;
+struct Limbs {
+    Limb limb[9];
+};
+
+CECSignature signature(std::size_t bits, const Limbs& r, const Limbs& s,
+                       unsigned algId = signatureId(alg::ECDSA, curves::FIPS186_FP)) {
+    CECSignature value(bits, algId);
+    value.set(r, s);
     return value;
 }
 
@@ -35,7 +40,7 @@ std::string wide(const std::string& digits, std::size_t n, bool bigEndian) {
 } // namespace
 
 TEST(SignatureValue, SavesEachLayout) {
-    const auto value = signature<256>(0x0102, 0x030405);
+    const auto value = signature(256, {{0x0102}}, {{0x030405}});
     const char* const trimmed[] = {"050403020100", "000102030405", "020100050403", "030405000102"};
     EXPECT_EQ(saved(value, 0u), wide("0201", 32, false) + wide("050403", 32, false));
     EXPECT_EQ(saved(value, 1u), trimmed[0]);
@@ -54,23 +59,22 @@ TEST(SignatureValue, SavesEachLayout) {
 
 TEST(SignatureValue, TrimsByFlagsForDstu4145Alone) {
     const unsigned dstu = signatureId(alg::DSTU4145, curves::DSTU4145);
-    const auto packed = signature<257>(0x0102, 3, dstu);
+    const auto packed = signature(257, {{0x0102}}, {{3}}, dstu);
     EXPECT_EQ(saved(packed, false, false), "02010300");
     EXPECT_EQ(saved(packed, true, false), "03000201");
     EXPECT_EQ(saved(packed, false, true), "01020003");
     EXPECT_EQ(saved(packed, true, true), "00030102");
-    const auto custom = signature<257>(1, 3, signatureId(alg::DSTU4145, curves::DSTU4145_CUSTOM));
+    const auto custom = signature(257, {{1}}, {{3}}, signatureId(alg::DSTU4145, curves::DSTU4145_CUSTOM));
     EXPECT_EQ(saved(custom, false, false), wide("01", 33, false) + wide("03", 33, false));
     EXPECT_EQ(saved(custom, true, false), wide("03", 33, false) + wide("01", 33, false));
     EXPECT_EQ(saved(custom, false, true), wide("01", 33, true) + wide("03", 33, true));
-    EXPECT_EQ(saved(signature<163>(0, 0, dstu), false, false), "0000");
+    EXPECT_EQ(saved(signature(163, {{0}}, {{0}}, dstu), false, false), "0000");
 }
 
 TEST(SignatureValue, LoadsWhatSaveWrote) {
-    auto value = signature<521>(0x1122334455667788, 0x99aa);
-    value.m_r[8] = 0x1ff;
-    value.m_s[3] = 1;
-    TECSignature<521> copy(0);
+    const auto value =
+        signature(521, {{0x1122334455667788, 0, 0, 0, 0, 0, 0, 0, 0x1ff}}, {{0x99aa, 0, 0, 1}});
+    CECSignature copy(521, 0);
     for (unsigned format : {0u, 1u, 2u, 3u, 4u, 7u, 8u, 9u, 10u}) {
         const Bytes bytes = fromHex(saved(value, format));
         ASSERT_EQ(copy.Load(bytes.data(), bytes.size(), format), Ok);
@@ -84,7 +88,7 @@ TEST(SignatureValue, LoadsWhatSaveWrote) {
 }
 
 TEST(SignatureValue, RefusesBadBytes) {
-    auto value = signature<256>(5, 6);
+    auto value = signature(256, {{5}}, {{6}});
     const Bytes bytes(300, 1);
     struct {
         std::size_t len;
@@ -106,11 +110,11 @@ TEST(SignatureValue, RefusesBadBytes) {
     ASSERT_EQ(value.Load(bytes.data(), 0, 0u), Ok);
     EXPECT_EQ(saved(value, 1u), "-24 " + std::string(128, '0'));
     EXPECT_EQ(saved(value, 11u), "0000");
-    EXPECT_EQ(saved(signature<256>(0, 0x0304), 1u), "-24 0403" + std::string(124, '0'));
+    EXPECT_EQ(saved(signature(256, {{0}}, {{0x0304}}), 1u), "-24 0403" + std::string(124, '0'));
 }
 
 TEST(SignatureValue, AsksForTheFullBuffer) {
-    const auto value = signature<163>(1, 2);
+    const auto value = signature(163, {{1}}, {{2}});
     Bytes out(42, 0xee);
     std::size_t len = 0;
     EXPECT_EQ(value.Save(nullptr, len, 15u), ErrNullPointer);
@@ -122,8 +126,7 @@ TEST(SignatureValue, AsksForTheFullBuffer) {
 }
 
 TEST(SignatureValue, Ed448HasHalvesOf57Bytes) {
-    auto value = signature<448>(1, 2);
-    value.m_s[7] = 0x80;
+    auto value = signature(448, {{1}}, {{2, 0, 0, 0, 0, 0, 0, 0x80}});
     const std::string s = "02" + std::string(110, '0') + "80";
     EXPECT_EQ(saved(value, 7u), wide("01", 57, false) + s);
     EXPECT_EQ(saved(value, 8u), s + wide("01", 57, false));
@@ -132,7 +135,7 @@ TEST(SignatureValue, Ed448HasHalvesOf57Bytes) {
     EXPECT_EQ(saved(value, 0u), "-7 " + std::string(228, '0'));
     std::size_t len = 113;
     Bytes out(114);
-    EXPECT_EQ(signature<448>(0, 1).Save(out.data(), len, 0u), ErrZeroValue);
+    EXPECT_EQ(signature(448, {{0}}, {{1}}).Save(out.data(), len, 0u), ErrZeroValue);
     EXPECT_EQ(len, 113u);
     EXPECT_EQ(value.Save(out.data(), len, 0u), ErrBadLength);
     EXPECT_EQ(len, 114u);
