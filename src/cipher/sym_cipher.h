@@ -3,23 +3,20 @@
 #include <velkor/cipher.h>
 
 #include "cipher/mode.h"
-#include "common/memory.h"
+#include "common/object.h"
 
 namespace velkor {
 
 /// The cipher object over any mode: order of calls, pieces of any length, the place of the tag.
-class SymCipher : public ISymCipher, public TMemAligner<16> {
+class SymCipher : public IdentifiedObject<ISymCipher> {
 public:
-    virtual ~SymCipher() = default;
     SymCipher(const SymCipher&) = delete;
     SymCipher& operator=(const SymCipher&) = delete;
 
-    int Destroy() override;
-    unsigned GetAlgId() const override { return m_algId; }
     std::size_t GetSpecParamCount() const override { return m_mode.specParamCount(); }
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override;
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) override;
-    unsigned GetMode() const override { return m_algId >> 16 & 0xff; }
+    unsigned GetMode() const override { return GetAlgId() >> 16 & 0xff; }
     std::size_t GetBlockSize() const override { return m_mode.facts.blockSize; }
     std::size_t GetIVSize() const override { return m_mode.facts.ivSize; }
     std::size_t GetKeySize() const override { return m_mode.keySize(); }
@@ -44,7 +41,7 @@ public:
 
 protected:
     /// mode belongs to the derived object and need not be built yet.
-    SymCipher(unsigned algId, CipherMode& mode) : m_mode(mode), m_algId(algId) {}
+    SymCipher(unsigned algId, CipherMode& mode) : IdentifiedObject(algId), m_mode(mode) {}
 
 private:
     enum class Given { nothing, blocks, bytes };
@@ -54,7 +51,6 @@ private:
     std::size_t advance(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t heldBack);
 
     CipherMode& m_mode;
-    const unsigned m_algId;
     bool m_bKeyed = false;
     bool m_initialised = false;
     bool m_fresh = false; ///< Init came after the last SetKey and after the last message

@@ -8,6 +8,7 @@ namespace velkor {
 template <class Interface>
 class Object : public Interface, public TMemAligner<16> {
 public:
+    virtual ~Object() = default;
     int Destroy() final {
         delete this;
         return Ok;
