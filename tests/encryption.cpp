@@ -20,13 +20,14 @@ constexpr std::size_t wrappedSize(std::size_t bits) { return bits == 256 ? 64 : 
 constexpr std::size_t blockSize(std::size_t bits) { return bits < 512 ? 32 : 64; }
 
 /// set: 1 to 5.
-Handle<IEPrivateKey> makeKey(std::size_t bits, unsigned set, IRNG& rng, bool precompute = false) {
+Handle<IEPrivateKey> makeKey(std::size_t bits, unsigned set, IRNG& rng, bool precompute = false,
+                             unsigned parallelType = 0) {
     const auto factory = std::array{createAimedEncryptionCtxDSTU9041, createAimedEncryptionCtxDSTU9041_1,
                                     createAimedEncryptionCtxDSTU9041_2, createAimedEncryptionCtxDSTU9041_3,
                                     createAimedEncryptionCtxDSTU9041_4}[set - 1];
     Handle<IEPrivateKey> key;
-    EXPECT_EQ(factory(encryptionId(alg::DSTU9041_SET1 + set - 1, wrapFor(bits)), &rng, bits, precompute, 0,
-                      key.out()),
+    EXPECT_EQ(factory(encryptionId(alg::DSTU9041_SET1 + set - 1, wrapFor(bits)), &rng, bits, precompute,
+                      parallelType, key.out()),
               Ok);
     return key;
 }
@@ -66,7 +67,8 @@ TEST(Dstu9041, Vectors) {
         Handle<IRNG> rng;
         ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
         for (const bool precompute : {false, true}) {
-            const auto key = makeKey(vector.number("bits"), unsigned(vector.number("set")), *rng, precompute);
+            const auto key = makeKey(vector.number("bits"), unsigned(vector.number("set")), *rng, precompute,
+                                     precompute ? 4 : 0);
             ASSERT_EQ(key->Load(secret.data(), secret.size()), Ok);
             Handle<IEPublicKey> publicKey;
             ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);

@@ -11,15 +11,16 @@ constexpr unsigned encryptionClass = 5;
 
 template <std::size_t N>
 int createDecryptor(const SEdCDSTU9041CommonSystemParams& row, unsigned algId, IRNG* rng, bool precompute,
-                    IEPrivateKey** ppPrivateKey) {
+                    unsigned parallelType, IEPrivateKey** ppPrivateKey) {
     using Params = typename TDSTU9041Decryptor<N>::Params;
-    return create<TDSTU9041Decryptor<N>>(ppPrivateKey, algId, rng,
-                                         std::make_shared<Params>(makeDstu9041Group<N>(row, precompute)));
+    // Shorter multiples take no longer than it takes to start a thread and to wait for it.
+    const bool threads = parallelType != 0 && N >= 512;
+    return create<TDSTU9041Decryptor<N>>(
+        ppPrivateKey, algId, rng, std::make_shared<Params>(makeDstu9041Group<N>(row, precompute)), threads);
 }
 
 int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
-                 unsigned parallelType, IEPrivateKey** ppPrivateKey,
-                 Location caller = Location::current()) {
+                 unsigned parallelType, IEPrivateKey** ppPrivateKey, Location caller = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", caller);
     check(pRNG != nullptr, "pRNG != nullptr", caller);
     if (algId >> 24 != encryptionClass)
@@ -37,13 +38,13 @@ int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, 
         g_aDSTU9041EdCSystemParams + (scheme - alg::DSTU9041_SET1); // sets 1 to 5 of each size in turn
     switch (bits) {
     case 256:
-        return createDecryptor<256>(row[0], algId, pRNG, precompute, ppPrivateKey);
+        return createDecryptor<256>(row[0], algId, pRNG, precompute, parallelType, ppPrivateKey);
     case 384:
-        return createDecryptor<384>(row[5], algId, pRNG, precompute, ppPrivateKey);
+        return createDecryptor<384>(row[5], algId, pRNG, precompute, parallelType, ppPrivateKey);
     case 512:
-        return createDecryptor<512>(row[10], algId, pRNG, precompute, ppPrivateKey);
+        return createDecryptor<512>(row[10], algId, pRNG, precompute, parallelType, ppPrivateKey);
     default:
-        return createDecryptor<768>(row[15], algId, pRNG, precompute, ppPrivateKey);
+        return createDecryptor<768>(row[15], algId, pRNG, precompute, parallelType, ppPrivateKey);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "cipher/dstu7624_key_wrap.h"
 #include "common/bytes.h"
 #include "common/check.h"
+#include "common/threads.h"
 
 using namespace velkor;
 
@@ -103,11 +104,12 @@ int TDSTU9041Encryptor<N>::Encrypt(const void* data, std::size_t dataLen, void* 
     WipeAtExit guard(secret);
     if (const int code = drawInverse(m_pRNG, secret.k.limb, m_spParams->getBasePointOrder().limb, Reg::value))
         return code;
-    m_spParams->getEdwardsCurve().mul(m_Q, secret.k, secret.shared);
+    Point R;
+    runBoth(
+        m_bThreads, [&] { m_spParams->getEdwardsCurve().mul(m_Q, secret.k, secret.shared); },
+        [&] { m_spParams->getAdditiveGroup().mul(secret.k, R); });
     if (secret.shared.IsInfinity())
         return ErrPointAtInfinity;
-    Point R;
-    m_spParams->getAdditiveGroup().mul(secret.k, R);
     memcpy(secret.text, data, bytes);
     Wrap<N>(secret.shared.x).wrap(secret.text);
     auto to = static_cast<unsigned char*>(out);
@@ -123,7 +125,7 @@ int TDSTU9041Encryptor<N>::Clone(IEPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
     TDSTU9041Encryptor* copy;
-    const int code = create<TDSTU9041Encryptor>(&copy, m_nAlgId, m_pRNG, m_spParams);
+    const int code = create<TDSTU9041Encryptor>(&copy, m_nAlgId, m_pRNG, m_spParams, m_bThreads);
     if (copy && m_bLoaded)
         copy->set(m_Q);
     *ppPublicKey = copy;
@@ -173,7 +175,8 @@ int TDSTU9041Decryptor<N>::Generate() {
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::GetPublicKey(IEPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<PublicKey>(ppPublicKey, m_nAlgId, m_pRNG, m_spParams) : ErrNullPointer;
+    return ppPublicKey ? create<PublicKey>(ppPublicKey, m_nAlgId, m_pRNG, m_spParams, m_bThreads)
+                       : ErrNullPointer;
 }
 
 template <std::size_t N>
@@ -183,7 +186,7 @@ int TDSTU9041Decryptor<N>::GeneratePublicKey(IEPublicKey** ppPublicKey) {
     if (!m_bLoaded)
         return ErrNoKey;
     PublicKey* key;
-    const int code = create<PublicKey>(&key, m_nAlgId, m_pRNG, m_spParams);
+    const int code = create<PublicKey>(&key, m_nAlgId, m_pRNG, m_spParams, m_bThreads);
     if (key) {
         Point Q;
         m_spParams->getAdditiveGroup().mul(m_d, Q);
@@ -215,17 +218,21 @@ int TDSTU9041Decryptor<N>::Decrypt(const void* data, std::size_t dataLen, void* 
     R.x = {};
     std::reverse_copy(from, from + bytes, reinterpret_cast<unsigned char*>(R.x.limb));
     // x belongs to two opposite points, whose multiples have the same x again: either will do.
-    if (m_spParams->getEdwardsCurve().restore(R.x, R, 2) != Ok ||
-        !m_spParams->getAdditiveGroup().isGroupElement(R))
+    if (m_spParams->getEdwardsCurve().restore(R.x, R, 2) != Ok)
         return ErrOutOfRange;
-    if (wrapped != Wrap<N>::size)
-        return ErrVerification;
     struct {
         Point shared;
         unsigned char text[Wrap<N>::size];
     } secret;
     WipeAtExit guard(secret);
-    m_spParams->getEdwardsCurve().mul(R, m_d, secret.shared);
+    bool inGroup;
+    runBoth(
+        m_bThreads, [&] { inGroup = m_spParams->getAdditiveGroup().isGroupElement(R); },
+        [&] { m_spParams->getEdwardsCurve().mul(R, m_d, secret.shared); });
+    if (!inGroup)
+        return ErrOutOfRange;
+    if (wrapped != Wrap<N>::size)
+        return ErrVerification;
     memcpy(secret.text, from + bytes, sizeof secret.text);
     if (!Wrap<N>(secret.shared.x).unwrap(secret.text))
         return ErrVerification;
@@ -263,7 +270,7 @@ int TDSTU9041Decryptor<N>::Clone(IEPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     TDSTU9041Decryptor* copy;
-    const int code = create<TDSTU9041Decryptor>(&copy, m_nAlgId, m_pRNG, m_spParams);
+    const int code = create<TDSTU9041Decryptor>(&copy, m_nAlgId, m_pRNG, m_spParams, m_bThreads);
     if (copy) {
         copy->m_d = m_d;
         copy->m_bLoaded = m_bLoaded;

@@ -17,8 +17,9 @@ public:
     using Params = TEdCSystemParams<Point>;
     using Reg = typename Params::Reg;
 
-    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
-        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+    /// threads: compute the two multiples that an operation takes at the same time.
+    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
+        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
 
     int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
@@ -37,6 +38,7 @@ private:
     const unsigned m_nAlgId;
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
+    const bool m_bThreads;
     bool m_bLoaded = false;
     Point m_Q;
 };
@@ -49,8 +51,8 @@ public:
     using Point = typename Params::Point;
     using Reg = typename Params::Reg;
 
-    TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
-        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+    TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
+        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
 
     int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
@@ -77,6 +79,7 @@ private:
     const unsigned m_nAlgId;
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
+    const bool m_bThreads;
     bool m_bLoaded = false;
     Reg m_d = {};
 };
