@@ -438,6 +438,84 @@ TEST(Rsa, PublicExponent) {
     EXPECT_EQ(save(changed, 0)[64], 17);
 }
 
+TEST(Rsa, NewKeys) {
+    const Bytes message(60, 12);
+    for (const unsigned parallelType : {0, 1, 2, 3}) {
+        SCOPED_TRACE(parallelType);
+        const auto signer = makeSigner<1>(512, parallelType), second = makeSigner<2>(512, parallelType);
+        const auto decryptor = makeDecryptor(512, parallelType);
+        Handle<IDSPublicKey> verifier, secondVerifier;
+        Handle<IEPublicKey> encryptor;
+        ASSERT_EQ(signer->Generate(), Ok);
+        ASSERT_EQ(second->Generate(), Ok);
+        ASSERT_EQ(decryptor->Generate(), Ok);
+        ASSERT_EQ(signer->GeneratePublicKey(verifier.out()), Ok);
+        ASSERT_EQ(second->GeneratePublicKey(secondVerifier.out()), Ok);
+        ASSERT_EQ(decryptor->GeneratePublicKey(encryptor.out()), Ok);
+        EXPECT_EQ(verify(verifier, message, sign(signer, message)), Ok);
+        EXPECT_EQ(verify(secondVerifier, message, sign(second, message)), Ok);
+        Bytes ciphertext(64), out(64);
+        EXPECT_EQ(transform(&IEPublicKey::Encrypt, *encryptor, message, ciphertext), Ok);
+        EXPECT_EQ(transform(&IEPrivateKey::Decrypt, *decryptor, ciphertext, out), Ok);
+        out.resize(message.size());
+        EXPECT_EQ(out, message);
+
+        const Bytes saved = save(signer, 1);
+        EXPECT_EQ(second->Load(saved.data(), saved.size(), true, 1), Ok);
+    }
+}
+
+// A random exponent may be too wide for format 1 and for 4 bytes of the spec parameter.
+TEST(Rsa, RandomPublicExponent) {
+    const auto key = makeSigner<1>(512);
+    unsigned long e = 0, again = 0;
+    ASSERT_EQ(key->SetSpecParam(0, &e, 4, 0), Ok);
+    ASSERT_EQ(key->Generate(), Ok);
+    Bytes out(452);
+    std::size_t len = 4;
+    EXPECT_EQ(key->GetSpecParam(0, &e, len, 0), ErrBadLength);
+    len = 8;
+    ASSERT_EQ(key->GetSpecParam(0, &e, len, 0), Ok);
+    EXPECT_EQ(len, 8u);
+    EXPECT_EQ(e & 1, 1u);
+    EXPECT_EQ(key->Save(out.data(), len = out.size(), 1), ErrBadLength);
+    ASSERT_EQ(key->Generate(), Ok);
+    ASSERT_EQ(key->GetSpecParam(0, &again, len = 8, 0), Ok);
+    EXPECT_EQ(again, e) << "drawn anew";
+
+    Handle<IDSPublicKey> verifier;
+    ASSERT_EQ(key->GeneratePublicKey(verifier.out()), Ok);
+    const Bytes message{1, 2, 3};
+    EXPECT_EQ(verify(verifier, message, sign(key, message)), Ok);
+}
+
+TEST(Rsa, FailedGenerations) {
+    TestGenerator rng;
+    Signer key, without;
+    const unsigned id = signatureId(alg::RSA1S, 0);
+    ASSERT_EQ(createDigitalSignatureCtxRSA1S(id, &rng, 512, false, 0, key.out()), Ok);
+    ASSERT_EQ(createDigitalSignatureCtxRSA1S(id, nullptr, 512, false, 0, without.out()), Ok);
+    Bytes secret = privateKey(someKey(), 64, 1);
+    const Bytes message{1, 2, 3};
+
+    ASSERT_EQ(without->Load(secret.data(), secret.size(), true, 1), Ok);
+    const Bytes signature = sign(without, message);
+    EXPECT_EQ(without->Generate(), ErrNotInitialised);
+    EXPECT_EQ(sign(without, message), signature) << "the old key is gone";
+
+    // No prime goes with an even exponent, however long the search.
+    secret[64] = 4;
+    ASSERT_EQ(key->Load(secret.data(), secret.size(), false, 1), Ok);
+    EXPECT_EQ(key->Generate(), ErrBadParamValue);
+    EXPECT_EQ(sign(key, message), signature) << "the old key is gone";
+
+    secret[64] = 1;
+    ASSERT_EQ(key->Load(secret.data(), secret.size(), false, 1), Ok);
+    rng.failure = ErrBadLength;
+    EXPECT_EQ(key->Generate(), ErrBadLength);
+    EXPECT_EQ(sign(key, message, ErrNoKey), Bytes(64));
+}
+
 TEST(Rsa, Factories) {
     const unsigned rsa1 = signatureId(alg::RSA1S, 0), rsa = encryptionId(alg::RSAE, 0);
     for (const auto& [bits, size] : {std::pair(0, 512),

@@ -5,7 +5,6 @@
 #include "bignum/division.h"
 #include "bignum/modular.h"
 #include "common/bytes.h"
-#include "common/draw.h"
 #include "common/threads.h"
 #include "ring/ring.h"
 #include "rsa/generate.h"
@@ -137,7 +136,15 @@ int RsaPrivateKey::generate(IRNG* rng, unsigned parallelType) {
         return ErrNotInitialised;
     if (publicExponent == 1 || (publicExponent != 0 && publicExponent % 2 == 0))
         return ErrBadParamValue;
-    return parallelType > 4 ? ErrUnsupportedMode : ErrNotSupported; // until keys are made here
+    secret_ = nullptr;
+    RsaNumbers key(bits);
+    key.e = publicExponent;
+    if (const int code = generateKey(rng, parallelType, key))
+        return code;
+    const Limb e = key.e;
+    secret_ = std::make_shared<const Secret>(std::move(key));
+    publicExponent = e;
+    return Ok;
 }
 
 void RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
