@@ -13,6 +13,7 @@ import json
 import os
 import re
 import subprocess
+import time
 from pathlib import Path
 
 HERE = Path(__file__).parent
@@ -39,6 +40,11 @@ def velkor(name):
 def peer(kind, *args):
     if kind == "bc":
         return float(output("java", "-cp", "/usr/share/java/bcprov.jar", HERE / "Peer.java", *args))
+    if args[0] == "generate":
+        start = time.monotonic()
+        for _ in range(30):
+            output("openssl", "genpkey", "-algorithm", "RSA", "-pkeyopt", f"rsa_keygen_bits:{args[1]}", env=BASELINE)
+        return 30 / (time.monotonic() - start)
     column = {"sign": -2, "verify": -1}.get(args[0])
     report = output("openssl", "speed", "-mr", "-seconds", "1", *args[1 if column else 0:], env=BASELINE)
     figures = next(line for line in report.splitlines() if line.startswith("+F"))

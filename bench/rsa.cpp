@@ -1,0 +1,49 @@
+#include <benchmark/benchmark.h>
+#include <string>
+
+#include <velkor/velkor.h>
+
+using namespace velkor;
+
+namespace {
+
+/// type: the parallel type; e is 65537.
+void rsa(benchmark::State& state, std::size_t bits, unsigned type, const std::string& what) {
+    IRNG* rng = nullptr;
+    IDSPrivateKey* key = nullptr;
+    if (createPRNGCtx(rngId(alg::HASH_DRBG, alg::SHA256), &rng) != Ok || rng->Init() != Ok ||
+        createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), rng, bits, false, type, &key) != Ok)
+        return state.SkipWithError("no such key");
+    const unsigned char exponent[] = {1, 0, 1};
+    key->SetSpecParam(0, exponent, sizeof exponent, 0);
+    const std::string message(bits / 8 - 1, 'a');
+    ISignature* signature = nullptr;
+    IDSPublicKey* verifier = nullptr;
+    if (key->Generate() != Ok || key->GeneratePublicKey(&verifier) != Ok ||
+        key->CreateSignature(&signature) != Ok || key->Sign(message.data(), message.size(), *signature) != Ok)
+        return state.SkipWithError("no key");
+    for (auto _ : state)
+        if ((what == "sign"     ? key->Sign(message.data(), message.size(), *signature)
+             : what == "verify" ? verifier->Verify(message.data(), message.size(), *signature)
+                                : key->Generate()) != Ok)
+            state.SkipWithError("failed");
+    signature->Destroy();
+    verifier->Destroy();
+    key->Destroy();
+    rng->Destroy();
+}
+
+const bool registered = [] {
+    for (const std::size_t bits : {1024, 2048, 3072, 4096})
+        for (const unsigned type : {0, 2}) {
+            const std::string name = "RSA-" + std::to_string(bits) + (type == 0 ? "/" : "-parallel/");
+            for (const std::string what : {"sign", "verify"})
+                benchmark::RegisterBenchmark((name + what).c_str(), rsa, bits, type, what);
+            // How long a search for primes takes is chance: one run is the mean of many.
+            benchmark::RegisterBenchmark((name + "generate").c_str(), rsa, bits, type, "generate")
+                ->Iterations(30);
+        }
+    return true;
+}();
+
+} // namespace
