@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <csignal>
 #include <cstring>
 #include <sched.h>
@@ -125,6 +126,41 @@ TEST(Random, ThreadsShareAGenerator) {
     for (std::thread& thread : threads)
         thread.join();
     EXPECT_EQ(std::set<Bytes>(drawn.begin(), drawn.end()).size(), drawn.size());
+}
+
+TEST(Random, AForkedProcessDrawsAndMakesKeysWhateverTheThreadsWereDoing) {
+    Handle<IRNG> rng;
+    ASSERT_EQ(createPRNGCtx(rngId(alg::HMAC_DRBG, alg::SHA256), rng.out()), Ok);
+    ASSERT_EQ(rng->Init(), Ok);
+    const auto work = [&] {
+        unsigned char out[5000];
+        Handle<IDSPrivateKey> p256, ed25519;
+        return rng->GetBuf(out, sizeof out) == Ok &&
+               createDigitalSignatureCtx(signatureId(alg::ECDSA, curves::FIPS186_FP), rng.get(), 256, false,
+                                         0, p256.out()) == Ok &&
+               createDigitalSignatureCtx(signatureId(alg::EDDSA, curves::RFC8032), rng.get(), 255, false, 0,
+                                         ed25519.out()) == Ok;
+    };
+    std::atomic<bool> stop = false;
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 3; ++t)
+        threads.emplace_back([&] {
+            while (!stop)
+                work();
+        });
+    for (int i = 0; i < 20; ++i) {
+        const pid_t child = fork();
+        if (child == 0) {
+            alarm(20);
+            _exit(work() ? 0 : 1);
+        }
+        int status = -1;
+        waitpid(child, &status, 0);
+        ASSERT_EQ(status, 0);
+    }
+    stop = true;
+    for (std::thread& thread : threads)
+        thread.join();
 }
 
 TEST(Random, TakesParameters) {
