@@ -12,9 +12,9 @@
 
 #include "generator.h"
 #include "handle.h"
+#include "vectors.h"
 
 using namespace velkor;
-using Bytes = std::vector<unsigned char>;
 
 namespace {
 
@@ -75,6 +75,28 @@ void sign(unsigned scheme, unsigned family, std::size_t bits) {
                signature->Load(value.data(), len, 7) == Ok &&
                received->Verify(digest.data(), digest.size(), *signature) == Ok,
            "verify");
+}
+
+/// Only n and e of the key are public.
+void signRsa(const Vector& v) {
+    const std::size_t size = v.bytes("n").size();
+    Bytes parts;
+    for (const char* name : {"n", "e", "d", "p", "q", "dP", "dQ", "qInv"}) {
+        Bytes part = v.bytes(name);
+        std::reverse(part.begin(), part.end());
+        part.resize(*name == 'e' ? 4 : size);
+        parts.insert(parts.end(), part.begin(), part.end());
+    }
+    VALGRIND_MAKE_MEM_UNDEFINED(&parts[size + 4], parts.size() - size - 4);
+    Handle<IDSPrivateKey> key;
+    Handle<ISignature> signature;
+    mustBe(createDigitalSignatureCtxRSA1S(signatureId(alg::RSA1S, 0), &rng, 8 * size, false, 0, key.out()) ==
+                   Ok &&
+               key->Load(parts.data(), parts.size(), false, 1) == Ok &&
+               key->CreateSignature(signature.out()) == Ok,
+           "load an RSA key");
+    const Bytes message(size - 11, 7);
+    mustBe(key->Sign(message.data(), message.size(), *signature) == Ok, "sign with RSA");
 }
 
 void decrypt(std::size_t bits, unsigned wrap) {
@@ -148,6 +170,7 @@ int main() {
     sign(alg::DSTU4145, curves::DSTU4145, 257);
     sign(alg::EDDSA, curves::RFC8032, 255);
     sign(alg::EDDSA, curves::RFC8032, 448);
+    signRsa(readVectors("rsa.vec").front());
     decrypt(256, alg::DSTU7624_256_256);
     decrypt(512, alg::DSTU7624_512_512);
 
