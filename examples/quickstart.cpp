@@ -1,24 +1,13 @@
 // Signs a message with DSTU 4145 on the 257-bit curve and verifies the signature.
 
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
 #include <velkor/velkor.h>
 
+#include "must.h"
+
 using namespace velkor;
-
-namespace {
-
-/// Ends the program when a call fails; every call of the library returns 0 or a negative code.
-void must(int code, const char* what) {
-    if (code != Ok) {
-        std::fprintf(stderr, "%s: %d\n", what, code);
-        std::exit(1);
-    }
-}
-
-} // namespace
 
 int main() {
     const char message[] = "To be signed";

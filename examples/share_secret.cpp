@@ -1,25 +1,14 @@
 // Splits a key into five shares, loses two of them and restores it from the other three.
 
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <vector>
 
 #include <velkor/velkor.h>
 
+#include "must.h"
+
 using namespace velkor;
-
-namespace {
-
-/// Ends the program when a call fails; every call of the library returns 0 or a negative code.
-void must(int code, const char* what) {
-    if (code != Ok) {
-        std::fprintf(stderr, "%s: %d\n", what, code);
-        std::exit(1);
-    }
-}
-
-} // namespace
 
 int main() {
     IRNG* rng = nullptr;
