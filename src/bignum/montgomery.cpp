@@ -63,14 +63,16 @@ Limb clearLower(Limb* t, const Limb* m, Limb k, std::size_t n) {
 /// Reads limbs from one of the entries of n limbs in a way that looks at all of them alike.
 template <std::size_t pairs>
 void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
+    using Quarters [[gnu::vector_size(16)]] = unsigned;
+    Quarters left = Quarters{} + unsigned(index);
     LimbPair sum[pairs] = {};
-    for (std::size_t i = 0; i < entries; ++i, table += n) {
-        const LimbPair mask = LimbPair{} + maskOf(i == index);
-#pragma GCC unroll 4
+    for (std::size_t i = 0; i < entries; ++i, table += n, left -= 1) {
+        const LimbPair mask = LimbPair(left == 0);
+#pragma GCC unroll 8
         for (std::size_t j = 0; j < pairs; ++j)
             sum[j] |= pairAt(table + 2 * j) & mask;
     }
-#pragma GCC unroll 4
+#pragma GCC unroll 8
     for (std::size_t j = 0; j < pairs; ++j)
         pairAt(r + 2 * j) = sum[j];
 }
@@ -78,6 +80,8 @@ void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t inde
 /// r = the entry at that index. For an odd n, r and the table have a limb more than they need.
 void readEntry(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
     std::size_t j = 0;
+    for (; j + 16 <= n; j += 16)
+        readPairs<8>(r + j, table + j, entries, index, n);
     for (; j + 8 <= n; j += 8)
         readPairs<4>(r + j, table + j, entries, index, n);
     for (; j < n; j += 2)
@@ -136,16 +140,21 @@ void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, 
     }
 
     std::copy_n(one, n, x);
-    for (std::size_t digit = (eLimbs * limbBits + window - 1) / window; digit-- > 0;) {
+    const std::size_t digits = (eLimbs * limbBits + window - 1) / window;
+    for (std::size_t digit = digits; digit-- > 0;) {
         const std::size_t limb = digit * window / limbBits, shift = digit * window % limbBits;
         Limb index = e[limb] >> shift;
         if (shift > limbBits - window && limb + 1 < eLimbs)
             index |= e[limb + 1] << (limbBits - shift);
+        readEntry(factor, table, entries, index % entries, n);
+        if (digit + 1 == digits) {
+            std::copy_n(factor, n, x);
+            continue;
+        }
         for (std::size_t i = 0; i < window; ++i) {
             sqr(t, x, n);
             reduce(x, t);
         }
-        readEntry(factor, table, entries, index % entries, n);
         mul(t, x, factor, n);
         reduce(x, t);
     }

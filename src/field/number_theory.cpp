@@ -11,10 +11,11 @@
 namespace velkor {
 namespace {
 
-/// GF(p) in Montgomery form for a p of any length.
+/// GF(p) in Montgomery form for a p of up to room limbs.
+template <std::size_t room>
 class LongField {
 public:
-    using Element = std::array<Limb, maxLimbs>;
+    using Element = std::array<Limb, room>;
     /// A number as long as p.
     struct Number : Element {
         std::size_t length;
@@ -25,7 +26,7 @@ public:
         std::copy_n(p, n, p_.begin());
         p_.length = n;
         montgomerySquare(square_.data(), p, n);
-        const Limb plain[maxLimbs] = {1};
+        const Limb plain[room] = {1};
         load(one_, plain);
     }
 
@@ -37,7 +38,7 @@ public:
         montgomeryMul(r.data(), x, square_.data(), p_.data(), k_, p_.length);
     }
     void store(Limb* x, const Element& a) const {
-        Limb t[2 * maxLimbs] = {};
+        Limb t[2 * room] = {};
         std::copy_n(a.begin(), p_.length, t);
         montgomeryReduce(x, t, p_.data(), k_, p_.length);
     }
@@ -90,9 +91,15 @@ int jacobiSymbol(const Limb* numerator, const Limb* denominator, std::size_t n) 
     }
 }
 
-bool squareRoot(Limb* r, const Limb* a, const Limb* p, std::size_t n) {
-    const LongField field(p, n);
-    LongField::Element square, root;
+namespace {
+
+/// Fields of curves get their own room, so that their callers can do with little stack.
+constexpr std::size_t curveLimbs = 12;
+
+template <std::size_t room>
+[[gnu::noinline]] bool squareRootIn(Limb* r, const Limb* a, const Limb* p, std::size_t n) {
+    const LongField<room> field(p, n);
+    typename LongField<room>::Element square, root;
     field.load(square, a);
     if (!squareRoot(field, root, square))
         return false;
@@ -100,10 +107,16 @@ bool squareRoot(Limb* r, const Limb* a, const Limb* p, std::size_t n) {
     return true;
 }
 
+} // namespace
+
+bool squareRoot(Limb* r, const Limb* a, const Limb* p, std::size_t n) {
+    return n <= curveLimbs ? squareRootIn<curveLimbs>(r, a, p, n) : squareRootIn<maxLimbs>(r, a, p, n);
+}
+
 void lucas(Limb* V, Limb* U, const Limb* P, const Limb* Q, const Limb* k, std::size_t kLimbs, const Limb* p,
            std::size_t n) {
-    const LongField field(p, n);
-    LongField::Element parameter, product, u, v;
+    const LongField<maxLimbs> field(p, n);
+    LongField<maxLimbs>::Element parameter, product, u, v;
     field.load(parameter, P);
     field.load(product, Q);
     lucas(field, u, v, parameter, product, k, kLimbs);
