@@ -4,17 +4,16 @@
 
 #include "bignum/register.h"
 
-/// A finite field whose elements are held in registers of N bits: a prime field, or GF(2^m) in polynomial
-/// basis. Operands are reduced, results are; a result may be any operand. Fields are read-only after
-/// construction and may serve several threads at once.
+/// What the interfaces of fields and rings begin with. Elements are held in registers of N bits; a result may
+/// be any operand. Objects are read-only after construction and may serve several threads at once.
 template <std::size_t N>
-class IField {
+class IResidues {
 public:
     using Reg = TBigReg<N>;
     using Word = unsigned long;
 
-    virtual ~IField() {}
-    /// The prime, or the field polynomial.
+    virtual ~IResidues() {}
+    /// The modulus: a number, or the polynomial of a binary field.
     virtual const Reg& getModule() = 0;
     virtual Word getModuleBitSize() = 0;
     /// r = x mod the modulus for every x of 2N bits.
@@ -35,8 +34,18 @@ public:
     virtual void modSelfSub(const Reg& a, Reg& r) = 0;
     virtual void modSub(const Reg& a, Word w, Reg& r) = 0;
     virtual void modSelfSub(Word w, Reg& r) = 0;
-    /// The inverse of 0 is 0 in prime fields and 1 in binary ones.
+    /// For an element without inverse see the interfaces.
     virtual void modInverse(const Reg& a, Reg& r) = 0;
+};
+
+/// A finite field: a prime field, or GF(2^m) in polynomial basis. Operands are reduced, results are. The
+/// inverse of 0 is 0 in prime fields and 1 in binary ones.
+template <std::size_t N>
+class IField : public IResidues<N> {
+public:
+    using typename IResidues<N>::Reg;
+    using typename IResidues<N>::Word;
+
     /// False when a has no root. Variable time.
     virtual bool modSqrt(const Reg& a, Reg& r) = 0;
     /// Random element from the caller's generator: one draw of N/8 bytes (rounded up), cut to the length of

@@ -1,40 +1,18 @@
 #pragma once
 
 #include "bignum/inverse.h"
+#include "exported/field.h"
 #include "exported/modular.h"
 #include "exported/reducer.h"
 
-/// The integers modulo n in registers of N bits. A result may be any operand. Num, the number type, only
+/// The integers modulo n. An inverse that does not exist leaves its result alone. Num, the number type, only
 /// tells the instances apart.
 template <std::size_t N, class Num>
-class IRing {
+class IRing : public IResidues<N> {
 public:
-    using Reg = TBigReg<N>;
-    using Word = unsigned long;
+    using typename IResidues<N>::Reg;
+    using typename IResidues<N>::Word;
 
-    virtual ~IRing() {}
-    virtual const Reg& getModule() = 0;
-    virtual Word getModuleBitSize() = 0;
-    /// r = x mod n for every x of 2N bits.
-    virtual void modReduce(const Reg& x, Reg& r) = 0;
-    virtual void modMul(const Reg& a, const Reg& b, Reg& r) = 0;
-    virtual void modMul(const Reg& a, Word w, Reg& r) = 0;
-    virtual void modSqr(const Reg& a, Reg& r) = 0;
-    /// Shl multiplies by 2^k; Shr is a plain shift of the register.
-    virtual void modShl(const Reg& a, Word k, Reg& r) = 0;
-    virtual void modShr(const Reg& a, Word k, Reg& r) = 0;
-    virtual void modShl(const Reg& a, Reg& r) = 0;
-    virtual void modShr(const Reg& a, Reg& r) = 0;
-    virtual void modAdd(const Reg& a, const Reg& b, Reg& r) = 0;
-    virtual void modSelfAdd(const Reg& a, Reg& r) = 0;
-    virtual void modAdd(const Reg& a, Word w, Reg& r) = 0;
-    virtual void modSelfAdd(Word w, Reg& r) = 0;
-    virtual void modSub(const Reg& a, const Reg& b, Reg& r) = 0;
-    virtual void modSelfSub(const Reg& a, Reg& r) = 0;
-    virtual void modSub(const Reg& a, Word w, Reg& r) = 0;
-    virtual void modSelfSub(Word w, Reg& r) = 0;
-    /// Leaves r alone when a has no inverse.
-    virtual void modInverse(const Reg& a, Reg& r) = 0;
     /// Random element from the caller's generator: one draw of N/8 bytes, cut to the length of n, which is
     /// subtracted once if needed. 0 if the generator fails.
     virtual void rand(IRNG* rng, Reg& r) = 0;
