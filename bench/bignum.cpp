@@ -5,13 +5,13 @@
 
 using namespace velkor;
 
-/// A number of the given length with its top and lowest bits set.
+/// A number of the given length with its top and lowest bits set: of 17 bits that is 65537.
 static IBigNum* number(std::size_t bits, std::size_t length) {
     IBigNum* x = nullptr;
     if (createBigNum(bits, &x) != Ok)
         abort();
     std::vector<unsigned char> bytes(bits / 8);
-    for (std::size_t i = 0; i < length / 8; ++i)
+    for (std::size_t i = 0; i < length / 64 * 8; ++i)
         bytes[i] = static_cast<unsigned char>(i * i * 167 + 13);
     x->Load(bytes.data(), bytes.size());
     x->SetBit(length - 1);
