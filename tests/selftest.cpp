@@ -170,9 +170,9 @@ TEST(SelfTest, KnowsAndPassesItsAlgorithms) {
     }
     EXPECT_EQ(offered,
               "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15+ 16+ 18+ 19+ 20+ 21+ 22+ 23+ 24+ 25+ 26+ 27+ 28 29 30 31 "
-              "32 33 34 42 "
-              "120 121 122 124 126 127 128 129 131 132 144 145 146 "
-              "148 149 150 ");
+              "32 33 34 39+ 40 41+ 42 50 51 52 53 54 64 73 "
+              "120 121 122 124 126 127 128 129 131 132 134 135 136 137 138 140 141 142 143 144 145 146 "
+              "147 148 149 150 ");
     EXPECT_EQ(baseAlgSelfTest(nullptr, 0), ErrNullPointer);
 }
 
@@ -196,5 +196,11 @@ TEST(SelfTest, ReportsEveryMainAlgorithm) {
                   "    [Ok]    DSTU 4145:2002 over GF(2^163)\n"
                   "    [Ok]    ECDSA based on IEEE P1363-2000 with NIST FIPS 186-3 over GF(p), p=192, 256, "
                   "384 and SEC2 over GF(p), p=224, 256\n"
-                  "    [Ok]    EdDSA Signature based on RFC8032 over GF(p255) and GF(p448)\n");
+                  "    [Ok]    RSA1 Signature based on IEEE P1363-2000\n"
+                  "    [Ok]    EdDSA Signature based on RFC8032 over GF(p255) and GF(p448)\n"
+                  "    [Ok]    RSA Encryption based on PKCS#1 v2.2\n"
+                  "    [Ok]    DSTU 9041:2020 Encryption\n"
+                  "    [Ok]    ECKAS-DH1 based on IEEE P1363-2000 with NIST FIPS186-3 over GF(2^m) and "
+                  "GF(p), with RFC5639-r and RFC5639-t over GF(p)\n"
+                  "    [Ok]    EdCKAS-DH1 based on RFC 7748 over GF(p255) and GF(p448)\n");
 }

@@ -11,6 +11,7 @@ import io
 import re
 
 from cryptography.hazmat.primitives import poly1305
+from cryptography.hazmat.primitives.asymmetric import x448, x25519
 from cryptography.hazmat.primitives.ciphers import Cipher, aead, algorithms
 
 from models import *
@@ -603,6 +604,147 @@ def signatures():
              public=h(v["public"]), text=h(v["message"]), signature=h(v["signature"]))
 
 
+# Key agreement
+
+def agreements():
+    table("CKASTestECKASDH1::s_kasTCase", "the ECC CDH primitive of NIST; RFC 7027, A; other curves with keys made up here")
+    published = {(int(v["curves"]), int(v["bits"])): v for v in vectors("agreement_published.vec")}
+    for family, name, sizes, leave in (17, "DSTU4145", (163, 431), 0), (20, "FIPS1863Fp", (192, 224, 256), 0), \
+            (38, "RFC5639FpR", (224, 256, 320, 384, 512), 1), (21, "RFC5639FpT", (192, 224, 384, 512), 1):
+        for bits in sizes:
+            curve, v = CURVES[name, bits], published.get((family, bits), {})
+            d, other = (int(v[key], 16) if key in v else number(hashlib.sha512(bytes([family, i])).digest()) % (curve.n // 4)
+                        for i, key in enumerate("dD"))
+            peer = (int(v["x"], 16), int(v["y"], 16)) if "x" in v else curve.multiple(other)
+            own, secret = curve.multiple(d), curve.multiple(d * (1 if leave else curve.h), peer)[0]
+            assert int(v.get("secret", "0"), 16) in (0, secret)
+            if family == 17:  # public keys are negative
+                own, peer = ((x, x ^ y) for x, y in (own, peer))
+            case(0x06000040 + (family << 16), bits=bits, p0=u32(leave), p4=u32(family == 17), private=curve.little(d),
+                 public=curve.little(*own), peer=curve.little(*peer), secret=curve.little(secret))
+
+    table("CKASTestEdCKASDH1::s_kasTCase", "RFC 7748, 6")
+    for bits, private, public, key, peer, answer in \
+            (255, x25519.X25519PrivateKey, x25519.X25519PublicKey,
+             "5dab087e624a8a4b79e17f8b83800ee66f3bb1292618b6fd1c2f8b27ff88e0eb",
+             "8520f0098930a754748b7ddcb43ef75a0dbf3a0d26381af4eba4a98eaa9b4e6a", "4a5d9d5b"), \
+            (448, x448.X448PrivateKey, x448.X448PublicKey,
+             "9a8f4925d1519f5775cf46b04b5800d4ee9ee8bae8bc5565d498c28dd9c9baf574a9419744897391006382a6f127ab1d9ac2d8c0a598726b",
+             "3eb7a829b0cd20f5bcfc0b599b6feccf6da4627107bdb0d4f345b43027d8b972fc3e34fb4232a13ca706dcb57aec3dae07bdc1c67bf33609",
+             "07fff418"):
+        key, peer = private.from_private_bytes(h(key)), h(peer)
+        secret = key.exchange(public.from_public_bytes(peer))
+        assert secret.hex().startswith(answer)
+        case(0x062a0049, bits=bits, private=key.private_bytes_raw(), public=key.public_key().public_bytes_raw(), peer=peer,
+             secret=secret)
+
+
+def sharings():
+    table("CSSSTestShamir::s_sssTCase", "two of three shares restore a secret; own secrets")
+    source = re.search(r"g_sLargeModules.*?};", (ROOT / "src/sss/primes.cpp").read_text(), re.S)[0]
+    primes = [int("".join(re.findall(r'"(\d+)"', row))) for row in source.split(",")[:11]]
+    for bits in 512, 1024, 4096:
+        size = bits // 8 + 1
+        prime, = (p for p in primes if p.bit_length() == bits + 1)
+        secret, slope = (number(hashlib.shake_256(bytes([i])).digest(bits // 8)) for i in range(2))
+        shares = b"".join(u32(x) + u32(3) + ((secret + slope * x) % prime).to_bytes(size, "little") +
+                          prime.to_bytes(size, "little") for x in (1, 2, 3))
+        case(0x0d000093, bits=bits, p0_1=prime.to_bytes(size, "little"), random=slope.to_bytes(size, "little"),
+             secret=secret.to_bytes(bits // 8, "little"), shares=shares)
+
+
+PSS_KEY = Rsa(
+    0xa2ba40ee07e3b2bd2f02ce227f36a195024486e49c19cb41bbbdfbba98b22b0e577c2eeaffa20d883a76e65e394c69d4b3c05a1e8fadda27edb2a42bc000fe888b9b32c22d15add0cd76b3e7936e19955b220dd17d4ea904b1ec102b2e4de7751222aa99151024c7cb41cc5ea21d00eeb41f7c800834d2c6e06bce3bce7ea9a5,
+    0xd17f655bf27c8b16d35462c905cc04a26f37e2a67fa9c0ce0dced472394a0df743fe7f929e378efdb368eddff453cf007af6d948e0ade757371f8a711e278f6b,
+    65537)
+PSS_SALT = h("e3b5d5d002c1bce50c2b65ef88a188d83bce7e61")
+PSS_TEXT = h("859eef2fd78aca00308bdc471193bf55bf9d78db8f8a672b484634f3c9c26e6478ae10260fe0dd8c082e53a5293af2173cd50c6d5d354febf78b"
+             "26021c25c02712e78cd4694c9f469777e451e7f8e9e04cd3739c6bbfedae487fb55644e9ca74ff77a53cb729802f6ed4a5ffa8ba159890fc")
+OAEP_KEY = Rsa(
+    0xbbf82f090682ce9c2338ac2b9da871f7368d07eed41043a440d6b6f07454f51fb8dfbaaf035c02ab61ea48ceeb6fcd4876ed520d60e1ec4619719d8a5b8b807fafb8e0a3dfc737723ee6b4b7d93a2584ee6a649d060953748834b2454598394ee0aab12d7b61a51f527a9a41f6c1687fe2537298ca2a8f5946f8e5fd091dbdcb,
+    0xeecfae81b1b9b3c908810b10a1b5600199eb9f44aef4fda493b81a9e3d84f632124ef0236e5d1e3b7e28fae7aa040a2d5b252176459d1f397541ba2a58fb6599,
+    17)
+OAEP_SEED = h("aafd12f659cae63489b479e5076ddec2f06cb58f")
+OAEP_TEXT = h("d436e99569fd32a7c8a05bbc90d32c49")
+PADDING = bytes(range(1, 110))
+
+
+def encodings():
+    def encoding(cls, alg, source, text, answer, bits=1024, **values):
+        table(f"{cls}::m_asTestData" if cls[1:4] == "EMS" else f"{cls}::s_EMETCase", source)
+        case(alg, bits=bits, **values, text=text, out=answer[::-1])
+
+    encoding("CEMSATestEMSA1", 0x0b001286, "IEEE P1363, 12.1.1", b"abc", hashlib.sha1(b"abc").digest(), 160)
+    encoding("CEMSATestEMSA2", 0x0b001287, "ANSI X9.31", b"abc", emsa2(b"abc", 128))
+    encoding("CEMSATestEMSA3", 0x0b001288, "RFC 8017, 9.2", b"abc", emsa3(b"abc", 128))
+    answer = pss(PSS_TEXT, 128, PSS_SALT)
+    assert answer.hex().startswith("66e4672e836ad121")
+    encoding("CEMSATestEMSA4", 0x0b001289, "the worked example of the PKCS #1 v2.1 vectors", PSS_TEXT, answer, p1=PSS_SALT)
+    first, text = PSS_TEXT[8:13], PSS_TEXT[:8]
+    answer = hashlib.sha256(u64(5) + u64(8) + first + text + text).digest() + first
+    assert answer[::-1].hex() == "1147dc8b30c126b4e037bd36938c0117a90521a8e0c07b15efa75fba6d5c3126c9fe01f2a8"
+    encoding("CEMSRTestEMSR1", 0x0b00148a, "IEEE P1363a", text, answer, p1=first, p5=text, rest=2, recovered=first)
+    first = bytes(range(8))
+    encoding("CEMSRTestEMSR3", 0x0b00128c, "IEEE P1363a", PSS_TEXT, pss(PSS_TEXT, 128, PSS_SALT, first), p2=first, p1=PSS_SALT,
+             rest=3, recovered=first)
+    encoding("CEMETestEME1", 0x0b00008d, "RFC 8017, 7.2.1", OAEP_TEXT, eme1(OAEP_TEXT, 128, PADDING), p0=PADDING,
+             recovered=OAEP_TEXT)
+    encoding("CEMETestEME2", 0x0b00128e, "the worked example of the PKCS #1 v2.1 vectors", OAEP_TEXT,
+             oaep(OAEP_TEXT, 128, OAEP_SEED), p1=OAEP_SEED, recovered=OAEP_TEXT)
+    table("CEMETestDSTU90412020::s_EMETCase", "DSTU 9041:2020")
+    for alg, bits, length in (0x0b22198f, 256, 16), (0x0b23198f, 384, 32), (0x0b24198f, 512, 32):
+        text, = counting(length)
+        case(alg, bits=bits, text=text, out=dstu9041_encoding(text, bits), recovered=text)
+
+
+def rsa():
+    def signature_case(alg, encoding, text, encoded, **values):
+        s = pow(int.from_bytes(encoded, "big"), PSS_KEY.d, PSS_KEY.n)
+        if alg == 0x04000028:
+            s = min(s, PSS_KEY.n - s)
+        case(alg, bits=1024, private=PSS_KEY.private, public=PSS_KEY.public, encoding=encoding, **values, text=text,
+             signature=PSS_KEY.little(s))
+        return f"{s:0256x}"
+
+    long, = counting(128)
+    table("CDSTestRSA1S::s_signTCase", "RFC 8017, 8.2")
+    for hash_id, name in (0x12, "sha1"), (0x13, "sha224"), (0x14, "sha256"):
+        signature_case(0x04000027, 0x0b000088 + (hash_id << 8), long, emsa3(long, 128, name))
+    table("CDSTestRSA2S::s_signTCase", "ANSI X9.31")
+    for encoding, text, *hashed in (0x0b001287, b"abc"), (0x0b001287, long), (0x0b001487, long, "sha256", 0x34):
+        signature_case(0x04000028, encoding, text, emsa2(text, 128, *hashed))
+    table("CDSTestRSAPSS::s_signTCase", "the worked example of the PKCS #1 v2.1 vectors; other messages")
+    for text, salt in (PSS_TEXT, PSS_SALT), (long, PSS_SALT), (b"abc", bytes(20)):
+        result = signature_case(0x04000027, 0x0b001289, text, pss(text, 128, salt), p1=salt)
+        assert text != PSS_TEXT or result.startswith("8daa627d3de7595d")
+
+    def encryption_case(encoding, text, encoded, **values):
+        answer = pow(int.from_bytes(encoded, "big"), OAEP_KEY.e, OAEP_KEY.n)
+        case(0x05000029, bits=1024, private=OAEP_KEY.private, public=OAEP_KEY.public, encoding=encoding, **values, text=text,
+             out=OAEP_KEY.little(answer))
+        return f"{answer:0256x}"
+
+    table("CDSTestRSAE_PKCS1_15::s_cryptTCase", "RFC 8017, 7.2")
+    encryption_case(0x0b00008d, OAEP_TEXT, eme1(OAEP_TEXT, 128, PADDING), p0=PADDING)
+    table("CESTestRSAOAEP::s_cryptTCase", "the worked example of the PKCS #1 v2.1 vectors; other messages")
+    for text, seed in (OAEP_TEXT, OAEP_SEED), (long[:86], OAEP_SEED), (b"abc", bytes(20)):
+        result = encryption_case(0x0b00128e, text, oaep(text, 128, seed), p1=seed)
+        assert text != OAEP_TEXT or result.startswith("1253e04dc0a5397b")
+
+
+def dstu9041():
+    v = next(vectors("dstu9041.vec"))
+    x, y = (number(half) for half in blocks(h(v["public"]), 32))
+    assert dstu9041_encrypt(256, (x, y), number(h(v["random"])), h(v["message"])).hex() == v["ciphertext"]
+    table("CESTestDSTU9041::s_cryptTCase", "DSTU 9041:2020 with own keys")
+    for alg, bits, encoding, length in (0x050d0932, 256, 0x0b22198f, 16), (0x050e0932, 384, 0x0b23198f, 32), \
+            (0x050d0b32, 512, 0x0b24198f, 32):
+        curve, (text, random) = EdwardsCurve(bits), counting(length, bits // 8)
+        public = curve.multiple(5, curve.base)
+        case(alg, bits=bits, random=random, private=b"\5", public=b"".join(n.to_bytes(bits // 8, "little") for n in public),
+             encoding=encoding, text=text, out=dstu9041_encrypt(bits, public, number(random), dstu9041_encoding(text, bits)))
+
+
 aes()
 des()
 gost()
@@ -614,4 +756,9 @@ hashes()
 macs()
 derivations()
 signatures()
+agreements()
+sharings()
+encodings()
+rsa()
+dstu9041()
 (ROOT / "src/selftest/known_answers.vec").write_text(out.getvalue())

@@ -65,6 +65,9 @@ constexpr Line ecdsa = {
     "ECDSA based on IEEE P1363-2000 with NIST FIPS 186-3 over GF(p), p=192, 256, 384 and SEC2 over "
     "GF(p), p=224, 256",
     passes<CDSTestECDSA>};
+constexpr Line dstu9041 = {"DSTU 9041:2020 Encryption", passes<CESTestDSTU9041>};
+constexpr Line edcKas = {"EdCKAS-DH1 based on RFC 7748 over GF(p255) and GF(p448)",
+                         passes<CKASTestEdCKASDH1>};
 
 /// Kind 0. Some names differ from those under the algorithm's own kind.
 constexpr Group suite[] = {
@@ -81,7 +84,14 @@ constexpr Group suite[] = {
     {dstu7564},
     {dstu4145},
     {ecdsa},
+    {{"RSA1 Signature based on IEEE P1363-2000", passes<CDSTestRSA1S>}},
     {{"EdDSA Signature based on RFC8032 over GF(p255) and GF(p448)", passes<CESTestRFC8032>}},
+    {{"RSA Encryption based on PKCS#1 v2.2", passes<CESTestRSAOAEP>}},
+    {dstu9041},
+    {{"ECKAS-DH1 based on IEEE P1363-2000 with NIST FIPS186-3 over GF(2^m) and GF(p), with RFC5639-r and "
+      "RFC5639-t over GF(p)",
+      passes<CKASTestECKASDH1>}},
+    {edcKas},
 };
 
 /// The other kinds, by algorithm numbers.
@@ -111,7 +121,24 @@ constexpr struct {
      34,
      {{"ECGDSA based on BSI-TR-03111:2012 with NIST FIPS 186-3 over GF(p), p=192 and SEC2 over GF(p), p=224",
        passes<CDSTestECGDSA>}}},
+    {39,
+     39,
+     {{"RSA1S Signature based on IEEE P1363-2000", passes<CDSTestRSA1S>},
+      {"RSA-PSS Signature based on PKCS#1 v2.2", passes<CDSTestRSAPSS>}}},
+    {40, 40, {{"RSA2 Signature based on X9.31", passes<CDSTestRSA2S>}}},
+    {41,
+     41,
+     {{"RSA-OAEP Encryption based on PKCS#1 v2.2", passes<CESTestRSAOAEP>},
+      {"RSA Encryption based on PKCS#1 v1.5", passes<CDSTestRSAE_PKCS1_15>}}},
     {42, 42, {{"EdDSA Signature based on RFC 8032 over GF(p255) and GF(p448)", passes<CESTestRFC8032>}}},
+    {50, 54, {dstu9041}},
+    {64,
+     64,
+     {{"ECKAS-DH1 based on IEEE P1363-2000 with NIST FIPS186-3 over GF(2^m) and GF(p), with on RFC 5639-r "
+       "and RFC "
+       "5639-t over GF(p)",
+       passes<CKASTestECKASDH1>}}},
+    {73, 73, {edcKas}},
     {120, 120, {{"KDF1/MGF1 based on ISO-18033-2", passes<CKDFTestKDF1>}}},
     {121, 121, {{"KDF2 based on ISO-18033-2", passes<CKDFTestKDF2>}}},
     {122, 122, {{"KDF3", passes<CKDFTestKDF3>}}},
@@ -122,8 +149,18 @@ constexpr struct {
     {129, 129, {{"PBKDF PFX", passes<CPBKDFTestPBKDF2Pfx>}}},
     {131, 131, {{"PBES2 based on PKCS#5 v2", passes<CPBESTestPBES2>}}},
     {132, 132, {{"PBMAC1 based on PKCS#5 v2", passes<CPBMACTestPBMAC1>}}},
+    {134, 134, {{"EMSA1 based on IEEE P1363-2000", passes<CEMSATestEMSA1>}}},
+    {135, 135, {{"EMSA2 on IEEE P1363-2000 & x9.31", passes<CEMSATestEMSA2>}}},
+    {136, 136, {{"EMSA3 based on PKCS#1 v1.5", passes<CEMSATestEMSA3>}}},
+    {137, 137, {{"EMSA4 based on PKCS#1 v2.2", passes<CEMSATestEMSA4>}}},
+    {138, 138, {{"EMSR1 based on PKCS#1 v1.5", passes<CEMSRTestEMSR1>}}},
+    {140, 140, {{"EMSR3 based on PKCS#1 v1.5", passes<CEMSRTestEMSR3>}}},
+    {141, 141, {{"EME1 based on PKCS#1 v1.5", passes<CEMETestEME1>}}},
+    {142, 142, {{"EME2-OAEP based on PKCS#1 v2.2", passes<CEMETestEME2>}}},
+    {143, 143, {{"EME based on DSTU 9041:2020", passes<CEMETestDSTU90412020>}}},
     {144, 144, {poly1305}},
     {145, 146, {sha3}},
+    {147, 147, {{"Shamir's sharding scheme", passes<CSSSTestShamir>}}},
     {148, 148, {{"RC4", passes<CCryptTestRC4>}}},
     {149, 150, {{"RC5 based on RFC 2040", passes<CCryptTestRC5>}}},
 };

@@ -1,6 +1,10 @@
+#include <velkor/agreement.h>
 #include <velkor/algorithm.h>
+#include <velkor/encoding.h>
+#include <velkor/encryption.h>
 #include <velkor/params.h>
 #include <velkor/random.h>
+#include <velkor/sharing.h>
 #include <velkor/signature.h>
 
 #include "selftest/run.h"
@@ -43,6 +47,16 @@ void compress(IDSPublicKey& key, Bytes expected) {
     load(key, packed);
 }
 
+/// What an operation writes that takes a message, its length and perhaps more.
+template <class Operation, class Object, class... More>
+std::vector<unsigned char> output(Operation operation, Object& object, Bytes in, More... more) {
+    std::vector<unsigned char> out(1024);
+    std::size_t len = out.size();
+    must((object.*operation)(in.data(), in.size(), more..., out.data(), len));
+    out.resize(len);
+    return out;
+}
+
 } // namespace
 
 void runSignature(const Case& c) {
@@ -69,6 +83,90 @@ void runEdDsa(const Case& c) {
     setParams(*publicKey, c);
     compress(*publicKey, c["public"]);
     sign(*key, *publicKey, c, c["text"]);
+}
+
+void runRsaSignature(const Case& c) {
+    const auto rng = fixedRandom(c);
+    const auto key =
+        make<IDSPrivateKey>(createDigitalSignatureCtx, c.algId(), rng.get(), c.number("bits"), false, 0);
+    const auto publicKey = make<IDSPublicKey>(&IDSPrivateKey::GetPublicKey, key.get());
+    const auto encoding = make<IMEM>(createMEMCtx, c.number("encoding"));
+    load(*key, c["private"]);
+    load(*publicKey, c["public"]);
+    setParams(*encoding, c);
+    sign(*key, *publicKey, c, output(&IMEM::Encode, *encoding, c["text"], c.number("bits")));
+}
+
+void runEncryption(const Case& c) {
+    const auto rng = fixedRandom(c);
+    const auto key =
+        make<IEPrivateKey>(createAimedEncryptionCtx, c.algId(), rng.get(), c.number("bits"), false, 0);
+    const auto publicKey = make<IEPublicKey>(&IEPrivateKey::GetPublicKey, key.get());
+    const auto encoding = make<IMEM>(createMEMCtx, c.number("encoding"));
+    load(*key, c["private"]);
+    load(*publicKey, c["public"]);
+    setParams(*encoding, c);
+
+    const auto encoded = output(&IMEM::Encode, *encoding, c["text"], c.number("bits"));
+    equal(output(&IEPublicKey::Encrypt, *publicKey, encoded), c["out"]);
+    const auto decrypted = output(&IEPrivateKey::Decrypt, *key, c["out"]);
+    equal(output(&IMEM::Decode, *encoding, decrypted, c.number("bits")), c["text"]);
+}
+
+void runEncoding(const Case& c) {
+    const auto encoding = make<IMEM>(createMEMCtx, c.algId());
+    require(encoding->GetAlgId() == c.algId());
+    setParams(*encoding, c);
+    const Bytes text = c["text"], encoded = c["out"];
+    const std::size_t bits = c.number("bits");
+    equal(output(&IMEM::Encode, *encoding, text, bits), encoded);
+    if (const unsigned rest = c.number("rest")) // takes the part of the message that the encoded one lacks
+        must(encoding->SetSpecParam(rest, text.data(), text.size(), 0));
+    if (!c["recovered"].empty())
+        equal(output(&IMEM::Decode, *encoding, encoded, bits), c["recovered"]);
+    must(encoding->Verify(text.data(), text.size(), encoded.data(), encoded.size(), bits));
+}
+
+void runAgreement(const Case& c) {
+    const auto rng = fixedRandom(c);
+    const auto key = make<IKASPrivateKey>(createKASCtx, c.algId(), rng.get(), c.number("bits"), false, 0);
+    setParams(*key, c);
+    load(*key, c["private"]);
+    equal(saved(*make<IKASPublicKey>(&IKASPrivateKey::GeneratePublicKey, key.get())), c["public"]);
+    const auto peer = make<IKASPublicKey>(&IKASPrivateKey::GetPublicKey, key.get());
+    load(*peer, c["peer"]);
+    equal(saved(*peer), c["peer"]);
+    must(key->DeriveSecret(peer.get()));
+    std::vector<unsigned char> secret(c["secret"].size());
+    std::size_t len = secret.size();
+    must(key->GetSecret(0, secret.data(), len));
+    equal(secret, c["secret"]);
+}
+
+void runSharing(const Case& c) {
+    const auto rng = fixedRandom(c);
+    const auto sharding =
+        make<ISecretSharding>(createSecretShardingCtx, c.algId(), rng.get(), c.number("bits"));
+    must(sharding->Init(3, 2));
+    setParams(*sharding, c);
+    const auto chunks = make<IChunks>(&ISecretSharding::CreateSecretChunks, sharding.get());
+    must(sharding->Split(c["secret"].data(), c["secret"].size(), chunks.get()));
+
+    const auto recovery = make<ISecretRecovery>(&ISecretSharding::GetSecretRecovery, sharding.get());
+    must(recovery->Init(3, 2));
+    const auto found = make<IChunks>(&ISecretRecovery::CreateSecretChunks, recovery.get());
+    const std::size_t size = chunks->GetChunkByteSize();
+    std::vector<unsigned char> shares(3 * size), secret(c["secret"].size());
+    for (std::size_t i = 0; i < 3; ++i) {
+        std::size_t len = size;
+        must(chunks->Get(i, &shares[i * size], len));
+        if (i < 2)
+            must(found->Set(i, &shares[i * size], size));
+    }
+    equal(shares, c["shares"]);
+    std::size_t len = secret.size();
+    must(recovery->Recover(found.get(), secret.data(), len));
+    equal(secret, c["secret"]);
 }
 
 } // namespace velkor

@@ -46,16 +46,27 @@ static void run(const Case& c) {
     case Class::Mac:
         return runMac(c);
     case Class::Signature:
-        return algorithmOf(c.algId()) == alg::EDDSA ? runEdDsa(c) : runSignature(c);
+        return !c["encoding"].empty()                 ? runRsaSignature(c)
+               : algorithmOf(c.algId()) == alg::EDDSA ? runEdDsa(c)
+                                                      : runSignature(c);
+    case Class::Encryption:
+        return runEncryption(c);
+    case Class::Agreement:
+        return runAgreement(c);
+    case Class::Sharing:
+        return runSharing(c);
     case Class::Kdf:
         return runDerivation(c);
     case Class::Pbes:
         return runPasswordEncryption(c);
     case Class::PbMac:
         return runPasswordMac(c);
-    default:
-        throw Failure();
+    case Class::Encoding:
+        return runEncoding(c);
+    case Class::Rng:
+        break;
     }
+    throw Failure();
 }
 
 bool pass(std::initializer_list<const char*> tables) {

@@ -23,6 +23,11 @@ void runPasswordEncryption(const Case&);
 void runPasswordMac(const Case&);
 void runSignature(const Case&);
 void runEdDsa(const Case&);
+void runAgreement(const Case&);
+void runSharing(const Case&);
+void runEncoding(const Case&);
+void runRsaSignature(const Case&);
+void runEncryption(const Case&);
 
 inline void require(bool holds) {
     if (!holds)

@@ -9,11 +9,15 @@ TEST(KnownAnswers, FailWhenOneBitDiffers) {
     const struct {
         const char *table, *answer;
     } sorts[] = {
-        {CCryptTestAes::s_cbcTCase, "out"},      {CCryptWrapTestDSTU76242014::s_kwTCase, "out"},
-        {GCMCryptTestAes::s_gcmTCase, "out"},    {CHashTestSHA2::s_hash256TCase, "out"},
-        {CHMacTestSHA2::s_hmac256TCase, "tag"},  {CCCMCryptTestAes::s_ccmTCase, "tag"},
-        {CKDFTestKDF2::m_asTestData, "key"},     {CPBESTestPBES2::m_asTestData, "out"},
-        {CPBMACTestPBMAC1::m_asTestData, "tag"},
+        {CCryptTestAes::s_cbcTCase, "out"},         {CCryptWrapTestDSTU76242014::s_kwTCase, "out"},
+        {GCMCryptTestAes::s_gcmTCase, "out"},       {CHashTestSHA2::s_hash256TCase, "out"},
+        {CHMacTestSHA2::s_hmac256TCase, "tag"},     {CCCMCryptTestAes::s_ccmTCase, "tag"},
+        {CKDFTestKDF2::m_asTestData, "key"},        {CPBESTestPBES2::m_asTestData, "out"},
+        {CPBMACTestPBMAC1::m_asTestData, "tag"},    {CDSTestECDSA::s_signTCase, "signature"},
+        {CESTestRFC8032::s_signTCase, "signature"}, {CDSTestRSAPSS::s_signTCase, "signature"},
+        {CESTestRSAOAEP::s_cryptTCase, "out"},      {CESTestDSTU9041::s_cryptTCase, "out"},
+        {CEMETestEME2::s_EMETCase, "out"},          {CEMSRTestEMSR1::m_asTestData, "recovered"},
+        {CKASTestECKASDH1::s_kasTCase, "secret"},   {CSSSTestShamir::s_sssTCase, "shares"},
     };
     for (const auto& [table, answer] : sorts) {
         EXPECT_TRUE(pass({table}));
