@@ -109,20 +109,22 @@ void montgomeryMul(Limb* r, const Limb* a, const Limb* b, const Limb* m, Limb k,
     Limb t[2 * n];
     mul(t, a, b, n);
     montgomeryReduce(r, t, m, k, n);
+    wipe(t, sizeof t);
 }
 
 void montgomerySqr(Limb* r, const Limb* a, const Limb* m, Limb k, std::size_t n) {
     Limb t[2 * n];
     sqr(t, a, n);
     montgomeryReduce(r, t, m, k, n);
+    wipe(t, sizeof t);
 }
 
 void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one,
                      const Limb* m, Limb k, std::size_t n) {
     // Between the products numbers only stay below R, which spares comparing them with m.
-    const auto reduce = [=](Limb* to, Limb* from) {
+    Limb multiple[n];
+    const auto reduce = [&](Limb* to, Limb* from) {
         const Limb mask = maskOf(clearLower(from, m, k, n));
-        Limb multiple[n];
         for (std::size_t i = 0; i < n; ++i)
             multiple[i] = m[i] & mask;
         sub(to, from + n, multiple, n);
@@ -160,6 +162,7 @@ void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, 
     }
     mul(t, x, one, n);
     montgomeryReduce(r, t, m, k, n);
+    wipe(multiple, sizeof multiple);
     wipe(table, sizeof table);
     wipe(factor, sizeof factor);
     wipe(x, sizeof x);
