@@ -17,9 +17,10 @@ from cryptography.hazmat.primitives.ciphers import Cipher, aead, algorithms
 from models import *
 
 out = io.StringIO()
-print("""# What the self-test compares the library with, written by tools/known_answers.py. A table belongs to a test class and
-# begins its cases with their identifiers. Values are hexadecimal, numbers among them with the most significant byte
-# first; @ names a table of the library.""", file=out)
+print("""\
+# What the self-test compares the library with, written by tools/known_answers.py. A table belongs to a test class; a
+# case begins with the identifier it runs under. Values are hexadecimal, numbers among them with the most significant
+# byte first; @ names a table of the library.""", file=out)
 
 
 def table(name, source):
@@ -27,8 +28,8 @@ def table(name, source):
 
 
 def case(alg, **values):
-    """Values are bytes, numbers, or names of tables; what is empty or 0 is left out. p2_11 becomes param2.11; t0 becomes
-    table0."""
+    """Values are bytes, numbers, or names of tables; what is empty or 0 is left out. p2_11 becomes param2.11; t0
+    becomes table0."""
     print(f"\nalg = {alg:08x}", file=out)
     for name, value in values.items():
         name = re.sub(r"^([pt])(\d+)(?:_(\d+))?$", lambda m: {"p": "param", "t": "table"}[m[1]] + m[2] +
@@ -58,7 +59,8 @@ def aes():
             case(0x01010000 + alg, key=key, pad=4, text=text, out=encryptor("AES", key)(text))
     assert encryptor("AES", KEYS[4])(TEXT).hex().endswith("7b0c785e27e8ad3f8223207104725dd4")
 
-    for mode, name, run, iv, source in (2, "ofb", ofb, IV, "F.4"), (3, "cfb", cfb, IV, "F.3"), (4, "cbc", cbc, IV, "F.2"), \
+    for mode, name, run, iv, source in (2, "ofb", ofb, IV, "F.4"), (3, "cfb", cfb, IV, "F.3"), (4, "cbc", cbc, IV,
+                                                                                                "F.2"), \
             (5, "ctr", ctr, bytes(range(0xf0, 0x100)), "F.5"):
         table(f"CCryptTestAes::s_{name}TCase", f"SP 800-38A, {source}")
         for alg, key in KEYS.items():
@@ -77,8 +79,8 @@ def aes():
         case(0x03090000 + alg, p1=data, p3=u32(length), key=key, iv=iv, tag=ask("gmac", key, iv, data)[:length])
 
     table("CCCMCryptTestAes::s_ccmTCase",
-          "SP 800-38C, examples 1 to 3, and other keys. Two cases for each message: the tag, then its encryption and that\n"
-          "# of the message.")
+          "SP 800-38C, examples 1 to 3, and other keys. Two cases for each message: the tag, then its encryption and\n"
+          "# that of the message.")
     key40 = bytes(range(0x40, 0x50))
     for alg, key in (4, key40), (5, KEYS[5]), (6, KEYS[6]):
         for nonce, data, size, length in (7, 8, 4, 4), (8, 16, 16, 6), (12, 20, 24, 8), (7, 0, 64, 4), (7, 64, 0, 4):
@@ -103,7 +105,8 @@ def aes():
              "c3c0c95156809539fcf0e2429a6b525416aedbf5a0de6a57a637b39b")
     data = h("feedfacedeadbeeffeedfacedeadbeefabaddad2")
     for alg, key in (4, key), (5, key + key[:8]), (6, key + key):
-        for k, n, t, a in (bytes(len(key)), bytes(12), bytes(16), b""), (key, iv, text, b""), (key, iv, text[:60], data), \
+        for k, n, t, a in (bytes(len(key)), bytes(12), bytes(16), b""), (key, iv, text, b""), (key, iv, text[:60],
+                                                                                               data), \
                 (key, iv[:8], text[:60], data), (key, long, text[:60], data):
             case(0x0c0a0000 + alg * 0x101, p1=a, p3=u32(16), key=k, iv=n, text=t, out=aead.AESGCM(k).encrypt(n, t, a))
 
@@ -173,8 +176,6 @@ TEST_SBOX = bytes([
     5, 8, 1, 13, 10, 3, 4, 2, 14, 15, 12, 7, 6, 0, 9, 11, 7, 13, 10, 1, 0, 8, 9, 15, 14, 4, 6, 12, 11, 2, 5, 3,
     6, 12, 7, 1, 5, 15, 13, 8, 4, 10, 9, 14, 0, 3, 11, 2, 4, 11, 10, 0, 7, 2, 1, 13, 3, 6, 8, 5, 9, 12, 15, 14,
     13, 11, 4, 1, 3, 15, 5, 9, 0, 10, 14, 7, 6, 8, 2, 12, 1, 15, 13, 0, 5, 7, 10, 4, 9, 2, 3, 14, 6, 11, 8, 12])
-
-
 # Powers modulo 17.
 OWN_SBOX = bytes(pow(i + 1, e, 17) - 1 for e in (3, 5, 7, 9, 11, 13, 15, 3) for i in range(16))
 DEFAULT_SBOX = library_table("src/cipher/gost28147.cpp", "g_gost28147_sbox_default")
@@ -197,8 +198,14 @@ def gost():
     for key, result in zip(example, results):
         assert encryptor("GOST28147", h(key), TEST_SBOX)(bytes(8)).hex() == result
         case(0x01010003, p0=TEST_SBOX, key=h(key), text=bytes(8), out=h(result))
-    for pack, form in (lambda s: bytes(a | b << 4 for a, b in zip(s[::2], s[1::2])), 4), \
-            (lambda s: b"".join(bytes(a | b << 4 for a, b in zip(s[r:r + 16], s[r + 16:r + 32])) for r in range(0, 128, 32)), 2):
+
+    def merged(low, high):
+        return bytes(a | b << 4 for a, b in zip(low, high))
+
+    def striped(sbox):
+        return b"".join(merged(rows[:16], rows[16:]) for rows in blocks(sbox, 32))
+
+    for pack, form in (lambda sbox: merged(sbox[::2], sbox[1::2]), 4), (striped, 2):
         case(0x01010003, **{f"p0_{form}": pack(OWN_SBOX)}, key=keys[0], pad=4, text=text,
              out=encryptor("GOST28147", keys[0], OWN_SBOX)(text))
         case(0x01010003, **{f"p0_{form}": pack(TEST_SBOX)}, key=h(example[0]), text=bytes(8), out=h(results[0]))
@@ -231,7 +238,8 @@ def rc():
     table("CCryptTestRC5::s_cbcTCase", "RFC 2040, 9; words of 64 bits")
     for alg, name, key, rounds, iv, text, result in \
             (149, "RC5-32", "00", 0, "0000000000000000", "0000000000000000", "7a7bba4d79111d1e"), \
-            (149, "RC5-32", "01020304050607081020304050607080", 8, "0102030405060708", "1020304050607080", "c533771cd0110e63"), \
+            (149, "RC5-32", "01020304050607081020304050607080", 8, "0102030405060708", "1020304050607080",
+             "c533771cd0110e63"), \
             (150, "RC5-64", "00", 0, IV.hex(), "00" * 16, ""), (150, "RC5-64", "00", 0, IV.hex(), "ff" * 16, ""):
         answer = cbc(encryptor(name, h(key), rounds), h(iv), h(text))
         assert answer.hex().startswith(result)
@@ -240,16 +248,19 @@ def rc():
 
 # RFC 8439
 
-SUNSCREEN = (b"Ladies and Gentlemen of the class of '99: If I could offer you only one tip for the future, sunscreen would be it.")
-IETF = (b'Any submission to the IETF intended by the Contributor for publication as all or part of an IETF Internet-Draft or '
-        b'RFC and any statement made within the context of an IETF activity is considered an "IETF Contribution". Such '
-        b'statements include oral statements in IETF sessions, as well as written and electronic communications made at any '
-        b'time or place, which are addressed to')
-DRAFTS = ("Internet-Drafts are draft documents valid for a maximum of six months and may be updated, replaced, or obsoleted by "
-          "other documents at any time. It is inappropriate to use Internet-Drafts as reference material or to cite them "
-          "other than as /\u201cwork in progress./\u201d").encode()
-BRILLIG = (b"'Twas brillig, and the slithy toves\nDid gyre and gimble in the wabe:\nAll mimsy were the borogoves,\nAnd the mome "
-           b"raths outgrabe.")
+SUNSCREEN = (b"Ladies and Gentlemen of the class of '99: If I could offer you only one tip for the future, "
+             b"sunscreen would be it.")
+IETF = (b"Any submission to the IETF intended by the Contributor for publication as all or part of an "
+        b"IETF Internet-Draft or RFC and any statement made within the context of an IETF activity is "
+        b'considered an "IETF Contribution". Such statements include oral statements in IETF sessions, '
+        b"as well as written and electronic communications made at any time or place, which are "
+        b"addressed to")
+DRAFTS = ("Internet-Drafts are draft documents valid for a maximum of six months and may be updated, "
+          "replaced, or obsoleted by other documents at any time. It is inappropriate to use "
+          "Internet-Drafts as reference material or to cite them other than as "
+          "/\u201cwork in progress./\u201d").encode()
+BRILLIG = (b"'Twas brillig, and the slithy toves\nDid gyre and gimble in the wabe:\nAll mimsy were the "
+           b"borogoves,\nAnd the mome raths outgrabe.")
 Z = h("1c9240a5eb55d38af333888604f6b5f0473917c1402b80099dca5cbc207075c0")
 
 
@@ -262,11 +273,13 @@ def chacha():
         case(0x011c000f, p1=u32(counter), key=key, iv=nonce, text=text, out=answer)
     assert answer.hex().startswith("62e6347f95ed87a45ffae7426f27a1df")
 
-    table("CAEADTestChacha20Poly1305::s_aeadTCase", "RFC 8439, 2.8.2 and A.5; shorter, with and without associated data")
+    table("CAEADTestChacha20Poly1305::s_aeadTCase",
+          "RFC 8439, 2.8.2 and A.5; shorter messages, also without associated data")
     key, nonce = bytes(range(0x80, 0xa0)), h("070000004041424344454647")
     data = h("50515253c0c1c2c3c4c5c6c7")
     for key, nonce, data, text, tag in (key, nonce, data, SUNSCREEN, "1ae10b594f09e26a7e902ecbd0600691"), \
-            (Z, h("000000000102030405060708"), h("f33388860000000000004e91"), DRAFTS, "eead9d67890cbb22392336fea1851f38"), \
+            (Z, h("000000000102030405060708"), h("f33388860000000000004e91"), DRAFTS,
+             "eead9d67890cbb22392336fea1851f38"), \
             (key, nonce, data, SUNSCREEN[:32], ""), (one, two, b"", IETF[:64], ""), (one, two, b"ad", IETF[:64], ""):
         answer = aead.ChaCha20Poly1305(key).encrypt(nonce, text, data)
         assert answer.hex().endswith(tag)
@@ -274,13 +287,14 @@ def chacha():
 
     table("CMacTestPoly1305::s_macTCase", "RFC 8439, 2.5.2 and A.3")
     s = h("36e5f6b5c5e06070f0efca96227a863e")
-    for key, text in (h("85d6be7857556d337f4452fe42d506a80103808afb0db2fd4abff6af4149f51b"), b"Cryptographic Forum Research Group"), \
+    for key, text in (h("85d6be7857556d337f4452fe42d506a80103808afb0db2fd4abff6af4149f51b"),
+                      b"Cryptographic Forum Research Group"), \
             (bytes(32), bytes(64)), (bytes(16) + s, IETF), (s + bytes(16), IETF), (Z, BRILLIG):
         case(0x03290090, key=key, text=text, tag=poly1305.Poly1305.generate_tag(key, text))
 
 
-# DSTU 7624:2014 and DSTU 8845:2019. Inputs are counting bytes, as in the examples of the standard: the key, then the IV,
-# the associated data and the text, each going on where the last one stopped.
+# DSTU 7624:2014 and DSTU 8845:2019. Inputs are counting bytes, as in the examples of the standard: the key, then the
+# IV, the associated data and the text, each going on where the last one stopped.
 
 VARIANTS = {7: (16, 16), 8: (16, 32), 9: (32, 32), 10: (32, 64), 11: (64, 64)}  # bytes of the block and the key
 SBOXES = {"t0": "dstu7624_sbox_enc"}
@@ -330,7 +344,8 @@ def dstu7624():
             size, key_size = VARIANTS[alg]
             key, text = counting(key_size, length)
             text = leading(text, bits)
-            wrapped = kwrap(encrypts(alg, key), size, text + bytes(size) if mode == 13 else with_length(text, size, bits))
+            wrapped = kwrap(encrypts(alg, key), size, text + bytes(size) if mode == 13 else with_length(text, size,
+                                                                                                        bits))
             case((0x0100 + mode << 16) + alg, **CIPHER_TABLES, key=key, text=text, bits=bits % 8, pad=6, out=wrapped)
             if (mode, alg) == (13, 7):
                 assert wrapped.hex() == "1dc91dc6e52575f6dbed25adda95a1b6ad3e15056e489738972c199fb9ee2913"
@@ -350,7 +365,8 @@ def dstu7624():
         size, key_size = VARIANTS[alg]
         key, text = counting(key_size, length)
         text, bits = (text[:-1] + b"\xe0", 3) if alg == 7 else (text, 8)
-        case(0x03090000 + alg, **CIPHER_TABLES, p4=u32(1) if alg == 7 else b"", key=key, text=text, bits=2 if alg == 7 else 0,
+        case(0x03090000 + alg, **CIPHER_TABLES, p4=u32(1) if alg == 7 else b"", key=key, text=text,
+             bits=2 if alg == 7 else 0,
              tag=kgmac(encrypts(alg, key), size, text, bits)[:tag_size])
 
     table("CCCMTestDSTU76242014::s_ccmTCase", "DSTU 7624:2014, examples")
@@ -360,11 +376,13 @@ def dstu7624():
         key, iv, data, text = counting(key_size, size, data, length)
         answer = kccm(encrypts(alg, key), iv, data, text, tag_size, field)
         assert alg != 7 or answer.hex() == "b91a7b8790bbcfcfe65d04e5538e98e2704454c9dd39adace0b19d03f6aab07e"
-        case(0x0c0b0000 + 0x101 * alg, p5=data, p6=u64(length), p7=u32(tag_size), p8=u64(field), key=key, iv=iv, text=text,
+        case(0x0c0b0000 + 0x101 * alg, p5=data, p6=u64(length), p7=u32(tag_size), p8=u64(field), key=key, iv=iv,
+             text=text,
              out=answer)
 
     table("CGCMTestDSTU76242014::s_gcmTCase", "a message that ends inside a block; DSTU 7624:2014, examples")
-    for alg, data, length, tag_size in (7, 24, 20, 0), (8, 16, 32, 16), (9, 32, 64, 16), (10, 32, 64, 32), (11, 64, 64, 64):
+    for alg, data, length, tag_size in (7, 24, 20, 0), (8, 16, 32, 16), (9, 32, 64, 16), (10, 32, 64, 32), (11, 64, 64,
+                                                                                                            64):
         size, key_size = VARIANTS[alg]
         key, iv, data, text = counting(key_size, size, data, length)
         answer, tag = kgcm(encrypts(alg, key), iv, data, text)
@@ -397,7 +415,8 @@ def gost_hash(data, count=1, sbox=TEST_SBOX):
 
 def hashes():
     table("CHashTestGOST3431195::s_hash256TCase", "RFC 5831, 7.3, and others with its S-box")
-    messages = [b"", b"a", b"abc", b"message digest", FOX, LETTERS, DIGITS, b"U" * 128, b"This is message, length=32 bytes",
+    messages = [b"", b"a", b"abc", b"message digest", FOX, LETTERS, DIGITS, b"U" * 128,
+                b"This is message, length=32 bytes",
                 b"Suppose the original message has length = 50 bytes", FOX[:-3] + b"cog"]
     for message in messages:
         case(0x02000010, p0=TEST_SBOX, text=message, out=gost_hash(message))
@@ -408,7 +427,8 @@ def hashes():
         case(0x02000012, text=message, out=hashlib.sha1(message).digest())
 
     short = [b"", b"a", b"abc", b"message digest", b"abcdefghijklmnopqrstuvwxyz", FIPS448, LETTERS, DIGITS]
-    for alg, name, messages in (19, "224", short + [FOX]), (20, "256", short + [FOX]), (21, "384", short), (22, "512", short), \
+    for alg, name, messages in (19, "224", short + [FOX]), (20, "256", short + [FOX]), (21, "384", short), (22, "512",
+                                                                                                            short), \
             (23, "512_224", [b"abc", FIPS896]), (24, "512_256", [b"abc", FIPS896]):
         table(f"CHashTestSHA2::s_hash{name.replace('_', '')}TCase", "FIPS 180-4, and others")
         for message in messages:
@@ -424,9 +444,11 @@ def hashes():
             case(0x02000000 + alg, text=message, out=hashlib.new(f"shake_{bits}", message).digest(bits // 8))
 
     long, = counting(256)
-    messages = {256: [long[:64], long[:128], long, b"\xff", long[:95], b"", (long[:63] + b"\x3c", 6), (long[:81] + b"\x50", 7)],
+    messages = {256: [long[:64], long[:128], long, b"\xff", long[:95], b"", (long[:63] + b"\x3c", 6),
+                      (long[:81] + b"\x50", 7)],
                 384: [long[:95], (h("0000ff0004"), 1), (b"\x80", 1)],
-                512: [long[:64], long[:128], long, b"\xff", long[:192], b"", (long[:63] + b"\x3c", 6), (long[:81] + b"\x50", 7)]}
+                512: [long[:64], long[:128], long, b"\xff", long[:192], b"", (long[:63] + b"\x3c", 6),
+                      (long[:81] + b"\x50", 7)]}
     for alg, bits in (25, 256), (26, 384), (27, 512):
         table(f"CHashTestDSTU75642014::s_hash{bits}TCase", "DSTU 7564:2014, examples")
         for message in messages[bits]:
@@ -446,7 +468,8 @@ def macs():
              tag=ask("hmac", "GOST3411", DEFAULT_SBOX, key, text[:length]))
 
     jefe = (b"Jefe", b"what do ya want for nothing?")
-    others = [(b"\xaa" * 20, b"\xdd" * 50), (bytes(range(1, 26)), b"\xcd" * 50), (b"\x0c" * 20, b"Test With Truncation")]
+    others = [(b"\xaa" * 20, b"\xdd" * 50), (bytes(range(1, 26)), b"\xcd" * 50),
+              (b"\x0c" * 20, b"Test With Truncation")]
     table("CHMacTestSHA1::s_hmac160TCase", "RFC 2202")
     for key, text in [jefe, (b"\x0b" * 20, b"Hi There"), *others,
                       (b"\xaa" * 80, b"Test Using Larger Than Block-Size Key - Hash Key First"),
@@ -490,20 +513,20 @@ def derivations():
     table("CPBKDFTestPBKDF2::m_asTestData", "RFC 6070; the same with GOST 34.311-95")
     for password, s, count, length in (b"password", b"saltsalt", 2048, 24), (b"password", b"salt", 1, 20), \
             (b"password", b"salt", 2, 20), (b"password", b"salt", 4096, 20), (long, salt, 4096, 25):
-        case(0x0800127f, p2=s, p3=u32(count), secret=password, key=hashlib.pbkdf2_hmac("sha1", password, s, count, length))
+        case(0x0800127f, p2=s, p3=u32(count), secret=password,
+             key=hashlib.pbkdf2_hmac("sha1", password, s, count, length))
     for password, s, count in (b"password", b"salt", 1), (b"password", b"salt", 2), (b"password", b"salt", 4096), \
             (b"password", b"salt", 10000), (long, salt, 4096), (long, salts[0], 4096), (b"password", salts[1], 10000), \
             (b"password", salts[2], 10000):
         case(0x0800107f, t0="gost28147_sbox", p2=s, p3=u32(count), secret=password, key=gost_pbkdf2(password, s, count))
 
     table("CPBKDFTestPBKDF2Pfx::m_asTestData", "RFC 7292, B.2")
-    for password, count, uses in (b"smeg", 1, ((1, 24, "0a58cf64530d823f"), (2, 8, "0a58cf64530d823f"),
-                                               (1, 24, "642b99ab44fb4b1f"), (2, 8, "642b99ab44fb4b1f"), (3, 20, "3d83c0e4546ac140"))), \
-            (b"queeg", 1000, ((1, 24, "05dec959acff72f7"), (2, 8, "05dec959acff72f7"), (1, 24, "1682c0fc5b3f7ec5"),
-                              (2, 8, "1682c0fc5b3f7ec5"), (3, 20, "263216fcc2fab31c"))):
-        for purpose, length, s in uses:
-            case(0x082b1281, p1=h(s), p2=u32(count), p3=u32(purpose), secret=password,
-                 key=pkcs12(password, h(s), count, purpose, length))
+    for password, count, *hex_salts in (b"smeg", 1, "0a58cf64530d823f", "642b99ab44fb4b1f", "3d83c0e4546ac140"), \
+            (b"queeg", 1000, "05dec959acff72f7", "1682c0fc5b3f7ec5", "263216fcc2fab31c"):
+        first, second, third = map(h, hex_salts)
+        for purpose, length, s in (1, 24, first), (2, 8, first), (1, 24, second), (2, 8, second), (3, 20, third):
+            case(0x082b1281, p1=s, p2=u32(count), p3=u32(purpose), secret=password,
+                 key=pkcs12(password, s, count, purpose, length))
     assert pkcs12(b"smeg", h("0a58cf64530d823f"), 1, 1, 24).hex() == "8aaae6297b6cb04642ab5b077851284eb7128f1a2a7fbca3"
 
     def stretched(data):
@@ -519,7 +542,8 @@ def derivations():
     tables = {"t0": "gost28147_sbox", "t1": "gost28147_sbox"}
     table("CPBESTestPBES2::m_asTestData", "PKCS #5, 6.2, with GOST 28147-89 and GOST 34.311-95")
     iv = h("0102030405060708")
-    for password, size, count, length in (b"password", 32, 10000, 907), (b"password", 8, 1000, 32), (b"password", 12, 2000, 64), \
+    for password, size, count, length in (b"password", 32, 10000, 907), (b"password", 8, 1000, 32), (b"password", 12,
+                                                                                                     2000, 64), \
             (b"password", 16, 4096, 128), (b"password", 24, 10000, 60), (long, 32, 4096, 96):
         s, text = counting(size, length)
         key = gost_pbkdf2(password, s, count)
@@ -527,7 +551,8 @@ def derivations():
              out=cfb(encryptor("GOST28147", key, DEFAULT_SBOX), iv, text))
 
     table("CPBMACTestPBMAC1::m_asTestData", "PKCS #5, 7.1, with the same")
-    for password, size, count, length in (b"password", 8, 1000, 32), (b"password", 12, 2000, 64), (b"password", 16, 4096, 128), \
+    for password, size, count, length in (b"password", 8, 1000, 32), (b"password", 12, 2000, 64), (b"password", 16,
+                                                                                                   4096, 128), \
             (b"password", 24, 10000, 60), (long, 32, 4096, 96), (long + salt[:16], 32, 4096, 2):
         s, text = counting(size, length)
         key = gost_pbkdf2(password, s, count)
@@ -538,7 +563,8 @@ def derivations():
 def signature(alg, curve, params, d, k, digest, r, s, public, packed):
     x, y = curve.base
     case(alg, bits=curve.bits, **params, p1_1=curve.little(curve.n), p2_11=curve.little(x), p2_12=curve.little(y),
-         random=curve.little(pow(d, -1, curve.n), k), private=curve.little(d), public=curve.little(*public), packed=packed,
+         random=curve.little(pow(d, -1, curve.n), k), private=curve.little(d), public=curve.little(*public),
+         packed=packed,
          digest=digest, signature=curve.little(r, s))
 
 
@@ -564,7 +590,8 @@ def signatures():
     table("CDSTestECDSA::s_signTCase", "ANSI X9.62; the implementers' guide of Suite B; own keys")
     text = b"This is only a test message. It is 48 bytes long"
     for bits, d, k, digest, r, s in \
-            (192, 0x1A8D598FC15BF0FD89030B5CB1111AEB92AE8BAF5EA475FB, 0xFA6DE29746BBEB7F8BB1E761F85F7DFB2983169D82FA2F4E,
+            (192, 0x1A8D598FC15BF0FD89030B5CB1111AEB92AE8BAF5EA475FB,
+             0xFA6DE29746BBEB7F8BB1E761F85F7DFB2983169D82FA2F4E,
              hashlib.sha1(b"abc"), 0x885052380FF147B734C330C43D39B2C4A89F29B0F749FEAD,
              0xE9ECC78106DEF82BF1070CF1D4D804C3CB390046951DF686), \
             (256, 0x70A12C2DB16845ED56FF68CFC21A472B3F04D7D6851BF6349F2D7D5B3452B38A,
@@ -600,20 +627,23 @@ def signatures():
 
     table("CESTestRFC8032::s_signTCase", "RFC 8032, 7")
     for v in vectors("eddsa.vec"):
-        case(0x0420162a, bits=int(v["bits"]), p1=u32(int(v["variant"])), p2=h(v.get("context", "")), private=h(v["key"]),
+        case(0x0420162a, bits=int(v["bits"]), p1=u32(int(v["variant"])), p2=h(v.get("context", "")),
+             private=h(v["key"]),
              public=h(v["public"]), text=h(v["message"]), signature=h(v["signature"]))
 
 
 # Key agreement
 
 def agreements():
-    table("CKASTestECKASDH1::s_kasTCase", "the ECC CDH primitive of NIST; RFC 7027, A; other curves with keys made up here")
+    table("CKASTestECKASDH1::s_kasTCase",
+          "the ECC CDH primitive of NIST; RFC 7027, A; other curves with keys made up here")
     published = {(int(v["curves"]), int(v["bits"])): v for v in vectors("agreement_published.vec")}
     for family, name, sizes, leave in (17, "DSTU4145", (163, 431), 0), (20, "FIPS1863Fp", (192, 224, 256), 0), \
             (38, "RFC5639FpR", (224, 256, 320, 384, 512), 1), (21, "RFC5639FpT", (192, 224, 384, 512), 1):
         for bits in sizes:
             curve, v = CURVES[name, bits], published.get((family, bits), {})
-            d, other = (int(v[key], 16) if key in v else number(hashlib.sha512(bytes([family, i])).digest()) % (curve.n // 4)
+            d, other = (int(v[key], 16) if key in v else number(hashlib.sha512(bytes([family,
+                                                                                      i])).digest()) % (curve.n // 4)
                         for i, key in enumerate("dD"))
             peer = (int(v["x"], 16), int(v["y"], 16)) if "x" in v else curve.multiple(other)
             own, secret = curve.multiple(d), curve.multiple(d * (1 if leave else curve.h), peer)[0]
@@ -629,14 +659,16 @@ def agreements():
              "5dab087e624a8a4b79e17f8b83800ee66f3bb1292618b6fd1c2f8b27ff88e0eb",
              "8520f0098930a754748b7ddcb43ef75a0dbf3a0d26381af4eba4a98eaa9b4e6a", "4a5d9d5b"), \
             (448, x448.X448PrivateKey, x448.X448PublicKey,
-             "9a8f4925d1519f5775cf46b04b5800d4ee9ee8bae8bc5565d498c28dd9c9baf574a9419744897391006382a6f127ab1d9ac2d8c0a598726b",
-             "3eb7a829b0cd20f5bcfc0b599b6feccf6da4627107bdb0d4f345b43027d8b972fc3e34fb4232a13ca706dcb57aec3dae07bdc1c67bf33609",
+             "9a8f4925d1519f5775cf46b04b5800d4ee9ee8bae8bc5565d498c28dd9c9baf574a9419744897391006382a6f127ab1d"
+             "9ac2d8c0a598726b",
+             "3eb7a829b0cd20f5bcfc0b599b6feccf6da4627107bdb0d4f345b43027d8b972fc3e34fb4232a13ca706dcb57aec3dae"
+             "07bdc1c67bf33609",
              "07fff418"):
         key, peer = private.from_private_bytes(h(key)), h(peer)
         secret = key.exchange(public.from_public_bytes(peer))
         assert secret.hex().startswith(answer)
-        case(0x062a0049, bits=bits, private=key.private_bytes_raw(), public=key.public_key().public_bytes_raw(), peer=peer,
-             secret=secret)
+        case(0x062a0049, bits=bits, private=key.private_bytes_raw(), public=key.public_key().public_bytes_raw(),
+             peer=peer, secret=secret)
 
 
 def sharings():
@@ -654,15 +686,22 @@ def sharings():
 
 
 PSS_KEY = Rsa(
-    0xa2ba40ee07e3b2bd2f02ce227f36a195024486e49c19cb41bbbdfbba98b22b0e577c2eeaffa20d883a76e65e394c69d4b3c05a1e8fadda27edb2a42bc000fe888b9b32c22d15add0cd76b3e7936e19955b220dd17d4ea904b1ec102b2e4de7751222aa99151024c7cb41cc5ea21d00eeb41f7c800834d2c6e06bce3bce7ea9a5,
-    0xd17f655bf27c8b16d35462c905cc04a26f37e2a67fa9c0ce0dced472394a0df743fe7f929e378efdb368eddff453cf007af6d948e0ade757371f8a711e278f6b,
+    "a2ba40ee07e3b2bd2f02ce227f36a195024486e49c19cb41bbbdfbba98b22b0e577c2eeaffa20d883a76e65e394c69d4"
+    "b3c05a1e8fadda27edb2a42bc000fe888b9b32c22d15add0cd76b3e7936e19955b220dd17d4ea904b1ec102b2e4de775"
+    "1222aa99151024c7cb41cc5ea21d00eeb41f7c800834d2c6e06bce3bce7ea9a5",
+    "d17f655bf27c8b16d35462c905cc04a26f37e2a67fa9c0ce0dced472394a0df743fe7f929e378efdb368eddff453cf00"
+    "7af6d948e0ade757371f8a711e278f6b",
     65537)
 PSS_SALT = h("e3b5d5d002c1bce50c2b65ef88a188d83bce7e61")
-PSS_TEXT = h("859eef2fd78aca00308bdc471193bf55bf9d78db8f8a672b484634f3c9c26e6478ae10260fe0dd8c082e53a5293af2173cd50c6d5d354febf78b"
-             "26021c25c02712e78cd4694c9f469777e451e7f8e9e04cd3739c6bbfedae487fb55644e9ca74ff77a53cb729802f6ed4a5ffa8ba159890fc")
+PSS_TEXT = h("859eef2fd78aca00308bdc471193bf55bf9d78db8f8a672b484634f3c9c26e6478ae10260fe0dd8c082e53a5293af217"
+             "3cd50c6d5d354febf78b26021c25c02712e78cd4694c9f469777e451e7f8e9e04cd3739c6bbfedae487fb55644e9ca74"
+             "ff77a53cb729802f6ed4a5ffa8ba159890fc")
 OAEP_KEY = Rsa(
-    0xbbf82f090682ce9c2338ac2b9da871f7368d07eed41043a440d6b6f07454f51fb8dfbaaf035c02ab61ea48ceeb6fcd4876ed520d60e1ec4619719d8a5b8b807fafb8e0a3dfc737723ee6b4b7d93a2584ee6a649d060953748834b2454598394ee0aab12d7b61a51f527a9a41f6c1687fe2537298ca2a8f5946f8e5fd091dbdcb,
-    0xeecfae81b1b9b3c908810b10a1b5600199eb9f44aef4fda493b81a9e3d84f632124ef0236e5d1e3b7e28fae7aa040a2d5b252176459d1f397541ba2a58fb6599,
+    "bbf82f090682ce9c2338ac2b9da871f7368d07eed41043a440d6b6f07454f51fb8dfbaaf035c02ab61ea48ceeb6fcd48"
+    "76ed520d60e1ec4619719d8a5b8b807fafb8e0a3dfc737723ee6b4b7d93a2584ee6a649d060953748834b2454598394e"
+    "e0aab12d7b61a51f527a9a41f6c1687fe2537298ca2a8f5946f8e5fd091dbdcb",
+    "eecfae81b1b9b3c908810b10a1b5600199eb9f44aef4fda493b81a9e3d84f632124ef0236e5d1e3b7e28fae7aa040a2d"
+    "5b252176459d1f397541ba2a58fb6599",
     17)
 OAEP_SEED = h("aafd12f659cae63489b479e5076ddec2f06cb58f")
 OAEP_TEXT = h("d436e99569fd32a7c8a05bbc90d32c49")
@@ -679,13 +718,15 @@ def encodings():
     encoding("CEMSATestEMSA3", 0x0b001288, "RFC 8017, 9.2", b"abc", emsa3(b"abc", 128))
     answer = pss(PSS_TEXT, 128, PSS_SALT)
     assert answer.hex().startswith("66e4672e836ad121")
-    encoding("CEMSATestEMSA4", 0x0b001289, "the worked example of the PKCS #1 v2.1 vectors", PSS_TEXT, answer, p1=PSS_SALT)
+    encoding("CEMSATestEMSA4", 0x0b001289, "the worked example of the PKCS #1 v2.1 vectors", PSS_TEXT, answer,
+             p1=PSS_SALT)
     first, text = PSS_TEXT[8:13], PSS_TEXT[:8]
     answer = hashlib.sha256(u64(5) + u64(8) + first + text + text).digest() + first
     assert answer[::-1].hex() == "1147dc8b30c126b4e037bd36938c0117a90521a8e0c07b15efa75fba6d5c3126c9fe01f2a8"
     encoding("CEMSRTestEMSR1", 0x0b00148a, "IEEE P1363a", text, answer, p1=first, p5=text, rest=2, recovered=first)
     first = bytes(range(8))
-    encoding("CEMSRTestEMSR3", 0x0b00128c, "IEEE P1363a", PSS_TEXT, pss(PSS_TEXT, 128, PSS_SALT, first), p2=first, p1=PSS_SALT,
+    encoding("CEMSRTestEMSR3", 0x0b00128c, "IEEE P1363a", PSS_TEXT, pss(PSS_TEXT, 128, PSS_SALT, first), p2=first,
+             p1=PSS_SALT,
              rest=3, recovered=first)
     encoding("CEMETestEME1", 0x0b00008d, "RFC 8017, 7.2.1", OAEP_TEXT, eme1(OAEP_TEXT, 128, PADDING), p0=PADDING,
              recovered=OAEP_TEXT)
@@ -720,7 +761,8 @@ def rsa():
 
     def encryption_case(encoding, text, encoded, **values):
         answer = pow(int.from_bytes(encoded, "big"), OAEP_KEY.e, OAEP_KEY.n)
-        case(0x05000029, bits=1024, private=OAEP_KEY.private, public=OAEP_KEY.public, encoding=encoding, **values, text=text,
+        case(0x05000029, bits=1024, private=OAEP_KEY.private, public=OAEP_KEY.public, encoding=encoding, **values,
+             text=text,
              out=OAEP_KEY.little(answer))
         return f"{answer:0256x}"
 
@@ -741,8 +783,10 @@ def dstu9041():
             (0x050d0b32, 512, 0x0b24198f, 32):
         curve, (text, random) = EdwardsCurve(bits), counting(length, bits // 8)
         public = curve.multiple(5, curve.base)
-        case(alg, bits=bits, random=random, private=b"\5", public=b"".join(n.to_bytes(bits // 8, "little") for n in public),
-             encoding=encoding, text=text, out=dstu9041_encrypt(bits, public, number(random), dstu9041_encoding(text, bits)))
+        case(alg, bits=bits, random=random, private=b"\5", public=b"".join(n.to_bytes(bits // 8,
+                                                                                      "little") for n in public),
+             encoding=encoding, text=text, out=dstu9041_encrypt(bits, public, number(random),
+                                                                dstu9041_encoding(text, bits)))
 
 
 aes()

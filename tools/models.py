@@ -1,5 +1,5 @@
-"""What tools/known_answers.py computes answers with: Bouncy Castle behind tools/Oracle.java, and plain models of what it
-does not offer."""
+"""What tools/known_answers.py computes answers with: Bouncy Castle behind tools/Oracle.java, and plain models of what
+it does not offer."""
 import hashlib
 import math
 import re
@@ -9,7 +9,8 @@ from pathlib import Path
 
 h = bytes.fromhex
 ROOT = Path(__file__).parent.parent
-oracle = subprocess.Popen(["java", "-cp", "/usr/share/java/bcprov.jar", ROOT / "tools/Oracle.java"], text=True, bufsize=1,
+oracle = subprocess.Popen(["java", "-cp", "/usr/share/java/bcprov.jar", ROOT / "tools/Oracle.java"], text=True,
+                          bufsize=1,
                           stdin=subprocess.PIPE, stdout=subprocess.PIPE)
 
 
@@ -52,12 +53,12 @@ def cbc(encrypt, iv, data):
     return result
 
 
-def cfb(encrypt, iv, data, tail=0):
-    """tail: which byte of the keystream block the last bytes of the data begin with, from its end."""
+def cfb(encrypt, iv, data, at_end=False):
+    """at_end: data that fill no block take the last bytes of the keystream, not the first."""
     result = b""
     for block in blocks(data, len(iv)):
         keystream = encrypt(iv)
-        iv = xor(block, keystream[-len(block):] if tail else keystream)
+        iv = xor(block, keystream[-len(block):] if at_end else keystream)
         result += iv
     return result
 
@@ -110,6 +111,8 @@ def rc4(key, data):
     return bytes(result)
 
 
+# DSTU 7624:2014
+
 FIELD = {16: 0x87, 32: 0x425, 64: 0x125}  # x^(8 size) as a polynomial of lower degree
 
 
@@ -150,12 +153,12 @@ def polynomial(point, data):
 
 def kctr(encrypt, iv, data):
     size, first = len(iv), number(encrypt(iv))
-    counters = range(first + 1, first + 2 - -len(data) // size)
+    counters = range(first + 1, first + 1 - -len(data) // size)
     return xor(data, encrypt(b"".join((n % 2**(8 * size)).to_bytes(size, "little") for n in counters)))
 
 
 def kcfb(encrypt, iv, data):
-    return cfb(encrypt, iv, data, tail=True)
+    return cfb(encrypt, iv, data, at_end=True)
 
 
 def kxts(encrypt, iv, data):
@@ -241,8 +244,9 @@ def kupyna(bits, message, last):
     def permute(state, add):
         for r in range(rounds):
             if add:
-                state = b"".join(u64((number(column) + (0x00f0f0f0f0f0f0f3 | ((columns - 1 - j) * 16 ^ r) << 56)) % 2**64)
-                                 for j, column in enumerate(blocks(state, 8)))
+                constants = (0x00f0f0f0f0f0f0f3 | ((columns - 1 - j) * 16 ^ r) << 56 for j in range(columns))
+                state = b"".join(u64((number(column) + constant) % 2**64)
+                                 for column, constant in zip(blocks(state, 8), constants))
             else:
                 state = bytes(b ^ (i // 8 * 16 ^ r if i % 8 == 0 else 0) for i, b in enumerate(state))
             shifted = bytearray(size)
@@ -296,7 +300,8 @@ def pkcs12(password, salt, count, purpose, length):
 
 
 class Curve:
-    """y^2 = x^3 + a x + b modulo p, or y^2 + xy = x^3 + a x^2 + b modulo the polynomial p, with a base point of order n."""
+    """y^2 = x^3 + a x + b modulo p, or y^2 + xy = x^3 + a x^2 + b modulo the polynomial p, with a base point of
+    order n."""
 
     def __init__(self, bits, a, b, h, x, y, n, p):
         self.bits, self.a, self.b, self.h, self.n, self.p = bits, a, b, h, n, p
@@ -387,6 +392,7 @@ def dstu9041_encoding(message, bits):
 
 class Rsa:
     def __init__(self, n, p, e):
+        n, p = int(n, 16), int(p, 16)
         q = n // p
         self.n, self.e, self.d, self.size = n, e, pow(e, -1, math.lcm(p - 1, q - 1)), (n.bit_length() + 7) // 8
         self.private, self.public = self.little(self.n, self.d), self.little(self.n, self.e)
@@ -408,7 +414,8 @@ class EdwardsCurve:
     def add(self, first, second):
         (x, y), (u, v) = first, second
         t = self.d * x * u * y * v
-        return ((x * u - self.a * y * v) * pow(1 - t, -1, self.p) % self.p, (x * v + u * y) * pow(1 + t, -1, self.p) % self.p)
+        return ((x * u - self.a * y * v) * pow(1 - t, -1, self.p) % self.p,
+                (x * v + u * y) * pow(1 + t, -1, self.p) % self.p)
 
     def multiple(self, k, point):
         result = 1, 0
@@ -424,4 +431,5 @@ def dstu9041_encrypt(bits, public, random, message):
     k = pow(random, -1, curve.n)
     key = curve.multiple(k, public)[0].to_bytes(size, "little")[:block][::-1]
     text = message + bytes(block) if size == block else with_length(message, block, 8)
-    return curve.multiple(k, curve.base)[0].to_bytes(size, "big") + kwrap(encryptor("DSTU7624", key, 8 * block), block, text)
+    return curve.multiple(k, curve.base)[0].to_bytes(size, "big") + kwrap(encryptor("DSTU7624", key, 8 * block), block,
+                                                                          text)
