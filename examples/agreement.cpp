@@ -1,0 +1,68 @@
+// Two parties agree on a key for AES-256 on the 257-bit curve of DSTU 4145.
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+#include <velkor/velkor.h>
+
+using namespace velkor;
+
+namespace {
+
+void must(int code, const char* what) {
+    if (code != Ok) {
+        std::fprintf(stderr, "%s: %d\n", what, code);
+        std::exit(1);
+    }
+}
+
+struct Party {
+    IKASPrivateKey* key = nullptr;
+    unsigned char sent[256]; ///< the public key, as it goes over the line
+    std::size_t sentLen = sizeof sent;
+    unsigned char aesKey[32];
+
+    explicit Party(IRNG* rng) {
+        must(createKASCtx(agreementId(alg::ECKAS_DH1, curves::DSTU4145), rng, 257, false, 0, &key),
+             "createKASCtx");
+        must(key->Generate(), "Generate");
+        IKASPublicKey* own = nullptr;
+        must(key->GeneratePublicKey(&own), "GeneratePublicKey");
+        must(own->Save(sent, sentLen), "Save");
+        own->Destroy();
+    }
+    ~Party() { key->Destroy(); }
+
+    void agree(const Party& with) {
+        IKASPublicKey* other = nullptr;
+        must(key->GetPublicKey(&other), "GetPublicKey");
+        must(other->Load(with.sent, with.sentLen), "Load"); // refuses everything that is no public key
+        must(key->DeriveSecret(other), "DeriveSecret");
+        other->Destroy();
+
+        unsigned char secret[64];
+        std::size_t len = sizeof secret;
+        must(key->GetSecret(0, secret, len), "GetSecret");
+        IKDF* kdf = nullptr;
+        must(createKDFCtx(kdfId(alg::KDF2, alg::DSTU7564_256), &kdf), "createKDFCtx");
+        must(kdf->DeriveKey(secret, len, aesKey, sizeof aesKey), "DeriveKey");
+        kdf->Destroy();
+    }
+};
+
+} // namespace
+
+int main() {
+    IRNG* rng = nullptr;
+    must(createPRNGCtx(rngId(alg::HASH_DRBG, alg::SHA256), &rng), "createPRNGCtx");
+    must(rng->Init(), "Init");
+    {
+        Party alice(rng), bob(rng);
+        alice.agree(bob);
+        bob.agree(alice);
+        std::printf("the keys are %s\n",
+                    std::memcmp(alice.aesKey, bob.aesKey, 32) == 0 ? "equal" : "different");
+    }
+    rng->Destroy();
+}
