@@ -152,6 +152,11 @@ std::string nameOf(const testing::TestParamInfo<Vector>& info) {
 
 } // namespace
 
+/// Without it the name of a test is the bytes of its vector.
+static void PrintTo(const Vector& vector, std::ostream* out) {
+    *out << vector.text("curves") << '_' << vector.text("bits");
+}
+
 TEST_P(AgreementCurves, SecretsOfEveryScheme) {
     const Vector& vector = GetParam();
     const std::vector<const char*> results[] = {{"DH"},   {"DH", "uU"}, {"uD", "dU"}, {"uD"},

@@ -112,8 +112,8 @@ extern "C" {
 /// pRNG: draws keys; it must outlive the key. bits: chooses the curve, among those of
 /// createDigitalSignatureCtx (velkor/signature.h), or 255 and 448 for curves::RFC7748, which has alg::XDH
 /// alone. precompute: hold a large table of multiples of the base point, which makes Generate and
-/// GeneratePublicKey faster and the first such call slower. parallelType: 0, 1 or 4, all alike; curves::RFC7748
-/// takes 0 alone.
+/// GeneratePublicKey faster and the first such call slower. parallelType: 0, 1 or 4 as in that function;
+/// curves::RFC7748 takes 0 alone.
 VELKOR_API int createKASCtx(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
                             unsigned parallelType, IKASPrivateKey** ppPrivateKey);
 /// The same for the caller's own curve (see velkor/params.h).

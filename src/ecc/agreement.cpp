@@ -29,11 +29,6 @@ const AgreementScheme* AgreementScheme::find(unsigned number) {
     return nullptr;
 }
 
-int CKASPublicKey::Destroy() {
-    delete this;
-    return Ok;
-}
-
 int CKASPublicKey::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     if (!data)
         return ErrNullPointer;
@@ -55,13 +50,8 @@ int CKASPublicKey::Save(void* out, std::size_t& len, unsigned format) const {
 int CKASPublicKey::Clone(IKASPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
-    return m_bHasKey ? create<CKASPublicKey>(ppPublicKey, m_nAlgId, m_spCurve, m_W)
-                     : create<CKASPublicKey>(ppPublicKey, m_nAlgId, m_spCurve);
-}
-
-int CKASPrivateKey::Destroy() {
-    delete this;
-    return Ok;
+    return m_bHasKey ? create<CKASPublicKey>(ppPublicKey, GetAlgId(), m_spCurve, m_W)
+                     : create<CKASPublicKey>(ppPublicKey, GetAlgId(), m_spCurve);
 }
 
 int CKASPrivateKey::Load(const void* data, std::size_t len, bool check) {
@@ -118,7 +108,7 @@ int CKASPrivateKey::Generate() {
 }
 
 int CKASPrivateKey::GetPublicKey(IKASPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<CKASPublicKey>(ppPublicKey, m_nAlgId, m_spCurve) : ErrNullPointer;
+    return ppPublicKey ? create<CKASPublicKey>(ppPublicKey, GetAlgId(), m_spCurve) : ErrNullPointer;
 }
 
 int CKASPrivateKey::GeneratePublicKey(IKASPublicKey** ppPublicKey) {
@@ -136,7 +126,7 @@ int CKASPrivateKey::GeneratePublicKey(IKASPublicKey** ppPublicKey) {
         order.sub(k, Number{}, k);
     Point W;
     m_spCurve->mul(k, W);
-    return create<CKASPublicKey>(ppPublicKey, m_nAlgId, m_spCurve, W);
+    return create<CKASPublicKey>(ppPublicKey, GetAlgId(), m_spCurve, W);
 }
 
 int CKASPrivateKey::CreateSessionPrivateKey(IKASPrivateKey** ppPrivateKey) {
@@ -145,14 +135,14 @@ int CKASPrivateKey::CreateSessionPrivateKey(IKASPrivateKey** ppPrivateKey) {
     *ppPrivateKey = nullptr;
     if (!m_scheme.makesSessionKeys())
         return ErrNotOffered;
-    return create<CKASPrivateKey>(ppPrivateKey, m_nAlgId, m_scheme, m_pRNG, m_spCurve, m_spBasePoint);
+    return create<CKASPrivateKey>(ppPrivateKey, GetAlgId(), m_scheme, m_pRNG, m_spCurve, m_spBasePoint);
 }
 
 int CKASPrivateKey::Clone(IKASPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     CKASPrivateKey* copy;
-    const int code = create<CKASPrivateKey>(&copy, m_nAlgId, m_scheme, m_pRNG, m_spCurve, m_spBasePoint);
+    const int code = create<CKASPrivateKey>(&copy, GetAlgId(), m_scheme, m_pRNG, m_spCurve, m_spBasePoint);
     if (copy) {
         copy->m_d = m_d;
         copy->m_bHasKey = m_bHasKey;

@@ -3,7 +3,7 @@
 #include <velkor/agreement.h>
 
 #include "common/guarded.h"
-#include "common/memory.h"
+#include "common/object.h"
 #include "ecc/curve_values.h"
 
 namespace velkor {
@@ -42,30 +42,28 @@ struct AgreementScheme {
 } // namespace velkor
 
 /// The public keys of all schemes.
-class CKASPublicKey final : public IKASPublicKey, public TMemAligner<16> {
+class CKASPublicKey final : public velkor::IdentifiedObject<IKASPublicKey> {
 public:
     using Point = IECSystemParams::Point;
 
-    CKASPublicKey(unsigned algId, velkor::SharedCurve curve) : m_nAlgId(algId), m_spCurve(std::move(curve)) {}
+    CKASPublicKey(unsigned algId, velkor::SharedCurve curve)
+        : IdentifiedObject(algId), m_spCurve(std::move(curve)) {}
     CKASPublicKey(unsigned algId, velkor::SharedCurve curve, const Point& W)
-        : m_nAlgId(algId), m_bHasKey(true), m_W(W), m_spCurve(std::move(curve)) {}
+        : IdentifiedObject(algId), m_bHasKey(true), m_W(W), m_spCurve(std::move(curve)) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return m_nAlgId; }
     std::size_t GetBitSize() const override { return 2 * m_spCurve->bits; }
     int Clone(IKASPublicKey** ppPublicKey) const override;
 
 private:
-    const unsigned m_nAlgId;
     bool m_bHasKey = false;
     Point m_W{};
     const velkor::SharedCurve m_spCurve;
 };
 
 /// The private keys of all schemes.
-class CKASPrivateKey final : public IKASPrivateKey, public TMemAligner<16> {
+class CKASPrivateKey final : public velkor::IdentifiedObject<IKASPrivateKey> {
 public:
     using Point = IECSystemParams::Point;
     using Scheme = velkor::AgreementScheme;
@@ -73,15 +71,13 @@ public:
 
     CKASPrivateKey(unsigned algId, const Scheme& scheme, IRNG* rng, velkor::SharedCurve curve,
                    BasePoint basePoint)
-        : m_nAlgId(algId), m_scheme(scheme), m_pRNG(rng), m_spCurve(std::move(curve)),
+        : IdentifiedObject(algId), m_scheme(scheme), m_pRNG(rng), m_spCurve(std::move(curve)),
           m_spBasePoint(std::move(basePoint)) {
         m_bFlags[NegatedKey] = scheme.negatesKeys;
     }
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check) override;
     int Save(void* out, std::size_t& len) const override;
-    unsigned GetAlgId() const override { return m_nAlgId; }
     int Generate() override;
     int GetPublicKey(IKASPublicKey** ppPublicKey) override;
     int GeneratePublicKey(IKASPublicKey** ppPublicKey) override;
@@ -125,7 +121,6 @@ private:
     /// k = k times the cofactor unless noCofactor is set.
     void mulCofactor(Number& k, Param noCofactor) const;
 
-    const unsigned m_nAlgId;
     const Scheme& m_scheme;
     IRNG* const m_pRNG;
     const velkor::SharedCurve m_spCurve;

@@ -15,12 +15,6 @@ bool fits(const Limb* value, std::size_t limbs) {
 } // namespace
 
 template <class Scheme>
-int TECVerifier<Scheme>::Destroy() {
-    delete this;
-    return Ok;
-}
-
-template <class Scheme>
 int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     if (!data)
         return ErrNullPointer;
@@ -39,7 +33,7 @@ int TECVerifier<Scheme>::Save(void* out, std::size_t& len, unsigned format) cons
 
 template <class Scheme>
 int TECVerifier<Scheme>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? create<CECSignature>(ppSignature, m_spCurve->bits, m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, m_spCurve->bits, GetAlgId()) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -68,14 +62,8 @@ template <class Scheme>
 int TECVerifier<Scheme>::Clone(IDSPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
-    return m_bLoaded ? create<TECVerifier>(ppPublicKey, m_nAlgId, m_spCurve, m_Q)
-                     : create<TECVerifier>(ppPublicKey, m_nAlgId, m_spCurve);
-}
-
-template <class Scheme>
-int TECSigner<Scheme>::Destroy() {
-    delete this;
-    return Ok;
+    return m_bLoaded ? create<TECVerifier>(ppPublicKey, GetAlgId(), m_spCurve, m_Q)
+                     : create<TECVerifier>(ppPublicKey, GetAlgId(), m_spCurve);
 }
 
 template <class Scheme>
@@ -129,7 +117,7 @@ int TECSigner<Scheme>::Generate() {
 
 template <class Scheme>
 int TECSigner<Scheme>::GetPublicKey(IDSPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spCurve) : ErrNullPointer;
+    return ppPublicKey ? create<TECVerifier<Scheme>>(ppPublicKey, GetAlgId(), m_spCurve) : ErrNullPointer;
 }
 
 template <class Scheme>
@@ -144,12 +132,12 @@ int TECSigner<Scheme>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
     Scheme::toPublic(m_spCurve->order, t);
     IECSystemParams::PublicPoint Q;
     m_spCurve->mul(t, Q);
-    return create<TECVerifier<Scheme>>(ppPublicKey, m_nAlgId, m_spCurve, Q);
+    return create<TECVerifier<Scheme>>(ppPublicKey, GetAlgId(), m_spCurve, Q);
 }
 
 template <class Scheme>
 int TECSigner<Scheme>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? create<CECSignature>(ppSignature, m_spCurve->bits, m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, m_spCurve->bits, GetAlgId()) : ErrNullPointer;
 }
 
 template <class Scheme>

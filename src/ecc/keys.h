@@ -3,25 +3,24 @@
 #include <memory>
 
 #include "common/guarded.h"
-#include "common/memory.h"
+#include "common/object.h"
 #include "ecc/curve_values.h"
 #include "ecc/schemes.h"
 
 /// The keys of the signature schemes over Weierstrass curves.
 
 template <class Scheme>
-class TECVerifier final : public IDSPublicKey, public TMemAligner<16> {
+class TECVerifier final : public velkor::IdentifiedObject<IDSPublicKey> {
 public:
     using Point = IECSystemParams::PublicPoint;
 
-    TECVerifier(unsigned algId, velkor::SharedCurve curve) : m_nAlgId(algId), m_spCurve(std::move(curve)) {}
+    TECVerifier(unsigned algId, velkor::SharedCurve curve)
+        : IdentifiedObject(algId), m_spCurve(std::move(curve)) {}
     TECVerifier(unsigned algId, velkor::SharedCurve curve, const Point& Q)
-        : m_nAlgId(algId), m_bLoaded(true), m_Q(Q), m_spCurve(std::move(curve)) {}
+        : IdentifiedObject(algId), m_bLoaded(true), m_Q(Q), m_spCurve(std::move(curve)) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return m_nAlgId; }
     std::size_t GetBitSize() const override { return 2 * m_spCurve->bits; }
     int CreateSignature(ISignature** ppSignature) override;
     int Prepare() override { return Scheme::prepareVerifier; }
@@ -32,23 +31,20 @@ public:
     }
 
 private:
-    const unsigned m_nAlgId;
     bool m_bLoaded = false;
     Point m_Q{};
     const velkor::SharedCurve m_spCurve;
 };
 
 template <class Scheme>
-class TECSigner final : public IDSPrivateKey, public TMemAligner<16> {
+class TECSigner final : public velkor::IdentifiedObject<IDSPrivateKey> {
 public:
     TECSigner(unsigned algId, IRNG* rng, velkor::SharedCurve curve)
-        : m_nAlgId(algId), m_pRNG(rng), m_spCurve(std::move(curve)),
+        : IdentifiedObject(algId), m_pRNG(rng), m_spCurve(std::move(curve)),
           m_spBasePoint(std::make_shared<velkor::Guarded<Point>>(m_spCurve->getBasePoint())) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return m_nAlgId; }
     int Generate() override;
     int GetPublicKey(IDSPublicKey** ppPublicKey) override;
     int GeneratePublicKey(IDSPublicKey** ppPublicKey) override;
@@ -72,7 +68,6 @@ private:
 
     std::size_t byteSize() const { return (m_spCurve->bits + 7) / 8; }
 
-    const unsigned m_nAlgId;
     IRNG* const m_pRNG;
     bool m_bHasKey = false;
     velkor::CurveNumber m_d{};

@@ -121,11 +121,6 @@ int CECSignature::save(void* out, std::size_t& len, Layout layout) const {
     return Ok;
 }
 
-int CECSignature::Destroy() {
-    delete this;
-    return Ok;
-}
-
 int CECSignature::Load(const void* data, std::size_t len, bool sFirst, bool bigEndian) {
     if (const int code = checkInput(data, len))
         return code;

@@ -7,10 +7,10 @@
 #include <velkor/signature.h>
 
 #include "bignum/limbs.h"
-#include "common/memory.h"
+#include "common/object.h"
 
 /// The value of a signature over any curve: the numbers r and s.
-class CECSignature final : public ISignature, public TMemAligner<16> {
+class CECSignature final : public velkor::Object<ISignature> {
 public:
     /// bits: of the coordinates of the curve. algId: of the key that makes the object.
     CECSignature(std::size_t bits, unsigned algId) : m_nBits(bits), m_nAlgId(algId) {}
@@ -42,7 +42,6 @@ public:
         memcpy(m_s, s.limb, bytes);
     }
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool sFirst, bool bigEndian) override;
     int Load(const void* data, std::size_t len, unsigned format) override;
     int Save(void* out, std::size_t& len, bool sFirst, bool bigEndian) const override;
