@@ -72,7 +72,8 @@ class TIntMontRingPre : public TIntMontRing<N, Register, Num, Reducer> {
     using TIntMontRing<N, Register, Num, Reducer>::TIntMontRing;
 };
 
-/// The number types and reducers for two threads and for a team. Up to 16384 bits one thread is as fast.
+/// The number types and reducers for two threads and for a team, which compute on one: a second thread slows
+/// products down below 16384 bits, and there saves a fifth.
 template <std::size_t N>
 class TLargeNum2x : public TLargeNum<N> {};
 template <std::size_t N>
