@@ -114,6 +114,27 @@ void decrypt(std::size_t bits, unsigned wrap) {
     mustBe(key->Decrypt(sealed.data(), len, opened.data(), openedLen) == Ok, "decrypt");
 }
 
+/// With the holder of the same keys.
+void agree(unsigned scheme, unsigned family, std::size_t bits) {
+    Handle<IKASPrivateKey> key, session;
+    Handle<IKASPublicKey> own, ownSession, other, otherSession;
+    mustBe(createKASCtx(agreementId(scheme, family), &rng, bits, false, 0, key.out()) == Ok &&
+               key->Generate() == Ok && key->GeneratePublicKey(own.out()) == Ok,
+           "make a key to agree with");
+    const Bytes point = published(*own);
+    mustBe(key->GetPublicKey(other.out()) == Ok && other->Load(point.data(), point.size()) == Ok,
+           "load a key");
+    if (key->CreateSessionPrivateKey(session.out()) != Ok)
+        return mustBe(key->DeriveSecret(other.get()) == Ok, "agree");
+    mustBe(session->Generate() == Ok && session->GeneratePublicKey(ownSession.out()) == Ok,
+           "make a session key");
+    const Bytes sessionPoint = published(*ownSession);
+    mustBe(key->GetPublicKey(otherSession.out()) == Ok &&
+               otherSession->Load(sessionPoint.data(), sessionPoint.size()) == Ok &&
+               key->DeriveSecret(session.get(), otherSession.get(), other.get(), otherSession.get()) == Ok,
+           "agree with a session key");
+}
+
 /// Encrypts and decrypts a message of several blocks and a rest.
 void cipher(unsigned id, std::size_t keyBits, std::size_t ivSize, std::size_t size) {
     const Bytes key = secret(keyBits / 8), message = secret(size), iv(ivSize, 3);
@@ -170,6 +191,10 @@ int main() {
     sign(alg::DSTU4145, curves::DSTU4145, 257);
     sign(alg::EDDSA, curves::RFC8032, 255);
     sign(alg::EDDSA, curves::RFC8032, 448);
+    agree(alg::ECKAS_DH1, curves::FIPS186_FP, 256);
+    agree(alg::ECKAS_DH1, curves::DSTU4145, 257);
+    agree(alg::ECKAS_MQV1, curves::FIPS186_FP, 521);
+    agree(alg::XDH, curves::RFC7748, 255);
     signRsa(readVectors("rsa.vec").front());
     decrypt(256, alg::DSTU7624_256_256);
     decrypt(512, alg::DSTU7624_512_512);
