@@ -75,9 +75,9 @@ inline Limb subWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
 }
 
 /// Two limbs anywhere in memory, for the operations without carries.
-using LimbPair [[gnu::vector_size(16), gnu::aligned(8), gnu::may_alias]] = Limb;
-inline LimbPair& pairAt(Limb* a) { return *reinterpret_cast<LimbPair*>(a); }
-inline const LimbPair& pairAt(const Limb* a) { return *reinterpret_cast<const LimbPair*>(a); }
+using LooseLimbPair [[gnu::vector_size(16), gnu::aligned(8), gnu::may_alias]] = Limb;
+inline LooseLimbPair& pairAt(Limb* a) { return *reinterpret_cast<LooseLimbPair*>(a); }
+inline const LooseLimbPair& pairAt(const Limb* a) { return *reinterpret_cast<const LooseLimbPair*>(a); }
 
 /// r = mask ? a : b for a mask of all ones or zero.
 inline void select(Limb* r, const Limb* a, const Limb* b, Limb mask, std::size_t n) {

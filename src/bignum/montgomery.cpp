@@ -65,9 +65,9 @@ template <std::size_t pairs>
 void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
     using Quarters [[gnu::vector_size(16)]] = unsigned;
     Quarters left = Quarters{} + unsigned(index);
-    LimbPair sum[pairs] = {};
+    LooseLimbPair sum[pairs] = {};
     for (std::size_t i = 0; i < entries; ++i, table += n, left -= 1) {
-        const LimbPair mask = LimbPair(left == 0);
+        const LooseLimbPair mask = LooseLimbPair(left == 0);
 #pragma GCC unroll 8
         for (std::size_t j = 0; j < pairs; ++j)
             sum[j] |= pairAt(table + 2 * j) & mask;
