@@ -1,6 +1,6 @@
 #pragma once
 
-#include <mutex>
+#include "common/fork_lock.h"
 
 namespace velkor {
 
@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    mutable std::mutex mutex_;
+    mutable ForkLock mutex_;
     T value_{};
 };
 
