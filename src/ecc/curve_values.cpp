@@ -128,7 +128,7 @@ int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::s
     CurveValues values;
     if (const int code = values.read(from, family, bits))
         return code;
-    return family.isPrime() ? buildPrimeCurve(values, out) : buildBinaryCurve(values, family, out);
+    return buildCurve(values, family, out);
 }
 
 int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out,

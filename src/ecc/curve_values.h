@@ -71,8 +71,7 @@ int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::s
 int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out,
              unsigned parallelType = 0);
 
-/// The two kinds of makeCurve.
-int buildPrimeCurve(const CurveValues& values, SharedCurve& out);
-int buildBinaryCurve(const CurveValues& values, const CurveFamily& family, SharedCurve& out);
+/// What makeCurve does once the values are read.
+int buildCurve(const CurveValues& values, const CurveFamily& family, SharedCurve& out);
 
 } // namespace velkor

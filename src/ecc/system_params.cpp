@@ -1,25 +1,30 @@
-#pragma once
+#include "ecc/system_params.h"
 
 #include <atomic>
 
 #include "common/memory.h"
+#include "curve/binary_curve.h"
 #include "curve/group.h"
+#include "curve/prime_curve.h"
 #include "ecc/curve_values.h"
+
+using namespace velkor;
+
+namespace {
 
 /// The domain parameters over a curve of N bits.
 template <std::size_t N>
 class TECSystemParams final : public IECSystemParams {
 public:
-    using Affine = velkor::WeierstrassPoint<N>;
+    using Affine = WeierstrassPoint<N>;
     using Reg = TBigReg<N>;
-    using Curve = velkor::WeierstrassCurve<N>;
+    using Curve = WeierstrassCurve<N>;
     using Table = typename Curve::Table;
 
     /// Completes a curve with what else values has. -23 for a base point that is not on it.
-    static int make(const velkor::CurveValues& values, std::shared_ptr<const Curve> curve,
-                    velkor::SharedCurve& out);
+    static int make(const CurveValues& values, std::shared_ptr<const Curve> curve, SharedCurve& out);
 
-    TECSystemParams(std::shared_ptr<const Curve> curve, const Affine& G, const velkor::CurveValues& values)
+    TECSystemParams(std::shared_ptr<const Curve> curve, const Affine& G, const CurveValues& values)
         : IECSystemParams(N, values.n, values.cofactor), m_curve(std::move(curve)),
           m_group(G, reg(values.n), m_curve, values.cofactor, values.precompute,
                   values.storedTable(number(G.x), number(G.y))),
@@ -33,20 +38,20 @@ public:
     void mul(const Number& k, Point& R) const override {
         Reg scalar = reg(k);
         Affine product;
-        velkor::WipeAtExit guardScalar(scalar), guardProduct(product);
+        WipeAtExit guardScalar(scalar), guardProduct(product);
         m_group.mul(scalar, product);
         store(product, R);
     }
     void mul(const Number& k, const Point& Q, Point& R) const override {
         Reg scalar = reg(k);
         Affine product;
-        velkor::WipeAtExit guardScalar(scalar), guardProduct(product);
+        WipeAtExit guardScalar(scalar), guardProduct(product);
         m_curve->mul(affine(Q), scalar, product);
         store(product, R);
     }
     void add(const Point& P, const Point& Q, Point& R) const override {
         Affine sum;
-        velkor::WipeAtExit guard(sum);
+        WipeAtExit guard(sum);
         m_curve->add(affine(P), affine(Q), sum);
         store(sum, R);
     }
@@ -67,7 +72,7 @@ public:
     int randomPoint(IRNG* rng, Point& R) const override {
         Affine P;
         const int code = m_group.generateElementLargeOrder(rng, m_group.getGroupOrder(), P);
-        if (code == velkor::Ok)
+        if (code == Ok)
             store(P, R);
         return code;
     }
@@ -117,14 +122,14 @@ private:
 
     static Number number(const Reg& r) {
         Number value{};
-        memcpy(value.limb, r.limb, sizeof(velkor::Limb) * Reg::value);
+        memcpy(value.limb, r.limb, sizeof(Limb) * Reg::value);
         return value;
     }
     /// Straight to its place: a copy on the way would stay on the stack.
     static void store(const Affine& P, Point& R) {
         R = {};
-        memcpy(R.x.limb, P.x.limb, sizeof(velkor::Limb) * Reg::value);
-        memcpy(R.y.limb, P.y.limb, sizeof(velkor::Limb) * Reg::value);
+        memcpy(R.x.limb, P.x.limb, sizeof(Limb) * Reg::value);
+        memcpy(R.y.limb, P.y.limb, sizeof(Limb) * Reg::value);
     }
     static Affine affine(const Point& P) {
         Affine value;
@@ -136,7 +141,7 @@ private:
     static int complete(const Curve& curve, Affine& P) {
         if (P.form != 4)
             return curve.restore(P.x, P, P.form);
-        return curve.isCoordinate(P.x) && curve.isCoordinate(P.y) ? velkor::Ok : velkor::ErrNoSuchPoint;
+        return curve.isCoordinate(P.x) && curve.isCoordinate(P.y) ? Ok : ErrNoSuchPoint;
     }
 
     const std::shared_ptr<const Curve> m_curve;
@@ -148,7 +153,7 @@ template <std::size_t N>
 int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
                                   bool prefixed) const {
     if (prefixed && len == 0)
-        return velkor::ErrBadLength;
+        return ErrBadLength;
     Affine P;
     if (const int code = P.Load(static_cast<const unsigned char*>(data), len, prefixed))
         return code;
@@ -162,27 +167,25 @@ int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t 
             // The table makes up for its cost in the check alone.
             const Table* const table = multiples->make(P);
             if (!(table ? m_group.isGroupElement(*table) : m_group.isGroupElement(P)))
-                return velkor::ErrNotInGroup;
+                return ErrNotInGroup;
         }
     }
     store(P, Q);
     Q.multiples = multiples;
-    return velkor::Ok;
+    return Ok;
 }
 
 template <std::size_t N>
-int TECSystemParams<N>::make(const velkor::CurveValues& values, std::shared_ptr<const Curve> curve,
-                             velkor::SharedCurve& out) {
+int TECSystemParams<N>::make(const CurveValues& values, std::shared_ptr<const Curve> curve,
+                             SharedCurve& out) {
     Affine G;
-    if (G.Load(values.basePoint, values.basePointLen, values.basePointPrefixed) != velkor::Ok)
-        return velkor::ErrBadParamValue;
-    if (complete(*curve, G) != velkor::Ok || curve->check(G) != velkor::Ok)
-        return velkor::ErrNoSuchPoint;
+    if (G.Load(values.basePoint, values.basePointLen, values.basePointPrefixed) != Ok)
+        return ErrBadParamValue;
+    if (complete(*curve, G) != Ok || curve->check(G) != Ok)
+        return ErrNoSuchPoint;
     out = std::make_shared<const TECSystemParams>(std::move(curve), G, values);
-    return velkor::Ok;
+    return Ok;
 }
-
-namespace velkor {
 
 /// make.operator()<N>() for the N that equals bits; -9 if it is none of them.
 template <std::size_t... sizes, class Make>
@@ -192,4 +195,23 @@ int forSize(std::size_t bits, Make make) {
     return code;
 }
 
-} // namespace velkor
+} // namespace
+
+int velkor::buildCurve(const CurveValues& values, const CurveFamily& family, SharedCurve& out) {
+    if (family.isPrime())
+        return forSize<160, 192, 224, 225, 256, 320, 384, 512, 521>(values.bits, [&]<std::size_t N>() {
+            using Params = TECSystemParams<N>;
+            auto curve = makePrimeCurve<N>(Params::reg(values.p), Params::reg(values.a),
+                                           Params::reg(values.b), values.team);
+            return Params::make(values, std::move(curve), out);
+        });
+    const auto form =
+        family.kind == CurveFamily::DSTU4145 ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363;
+    return forSize<163, 167, 173, 179, 191, 233, 257, 283, 307, 367, 409, 431, 571>(
+        values.bits, [&]<std::size_t m>() {
+            using Params = TECSystemParams<m>;
+            auto curve = makeBinaryCurve<m>(form, Params::reg(values.p), !values.a.isZero(),
+                                            Params::reg(values.b), values.team);
+            return curve ? Params::make(values, std::move(curve), out) : ErrBadParamValue;
+        });
+}
