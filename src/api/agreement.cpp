@@ -1,9 +1,9 @@
 #include <velkor/agreement.h>
 
 #include "api/curves.h"
-#include "api/identifier.h"
 #include "api/routes.h"
 #include "common/check.h"
+#include "common/identifier.h"
 #include "ecc/agreement.h"
 #include "ecc/rfc7748.h"
 

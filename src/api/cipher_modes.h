@@ -2,10 +2,10 @@
 
 #include <velkor/cipher.h>
 
-#include "api/identifier.h"
 #include "cipher/list.h"
 #include "cipher/modes.h"
 #include "cipher/sym_cipher.h"
+#include "common/identifier.h"
 
 namespace velkor {
 

@@ -1,6 +1,7 @@
 #include <velkor/algorithm.h>
 
 #include "common/check.h"
+#include "common/identifier.h"
 #include "ecc/eddsa.h"
 
 using namespace velkor;
@@ -19,13 +20,13 @@ int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits
                                      IDSPrivateKey** ppPrivateKey) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
     *ppPrivateKey = nullptr;
-    if ((algId >> 16 & 0xFF) != curves::RFC8032)
+    if (modeOf(algId) != curves::RFC8032)
         return ErrUnsupportedMode;
     if (bits != 255 && bits != 448)
         return ErrBadKeySize;
     if (parallelType != 0 && parallelType != 1 && parallelType != 4)
         return ErrUnsupportedMode;
-    if ((algId & 0xFF) != alg::EDDSA)
+    if (algorithmOf(algId) != alg::EDDSA)
         return ErrUnknownAlgorithm;
     return bits == 255 ? createSigner<255>(algId, rng, ppPrivateKey)
                        : createSigner<448>(algId, rng, ppPrivateKey);

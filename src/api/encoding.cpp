@@ -2,7 +2,7 @@
 
 #include <velkor/algorithm.h>
 
-#include "api/identifier.h"
+#include "common/identifier.h"
 #include "hash/list.h"
 #include "rsa/encoding/dstu9041.h"
 #include "rsa/encoding/eme1.h"

@@ -2,9 +2,9 @@
 #include <velkor/encryption.h>
 #include <velkor/status.h>
 
-#include "api/identifier.h"
 #include "api/routes.h"
 #include "common/check.h"
+#include "common/identifier.h"
 
 using namespace velkor;
 

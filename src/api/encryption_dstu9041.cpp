@@ -1,13 +1,12 @@
 #include <velkor/algorithm.h>
 
 #include "common/check.h"
+#include "common/identifier.h"
 #include "ecc/dstu9041.h"
 
 using namespace velkor;
 
 namespace {
-
-constexpr unsigned encryptionClass = 5;
 
 template <std::size_t N>
 int createDecryptor(const SEdCDSTU9041CommonSystemParams& row, unsigned algId, IRNG* rng, bool precompute,
@@ -23,14 +22,14 @@ int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, 
                  unsigned parallelType, IEPrivateKey** ppPrivateKey, Location caller = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", caller);
     check(pRNG != nullptr, "pRNG != nullptr", caller);
-    if (algId >> 24 != encryptionClass)
+    if (classOf(algId) != Class::Encryption)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    if ((algId & 0xFF) != scheme)
+    if (algorithmOf(algId) != scheme)
         return ErrUnknownAlgorithm;
     if (bits != 256 && bits != 384 && bits != 512 && bits != 768)
         return ErrBadKeySize;
-    if ((algId >> 8 & 0xFF) != (bits < 512 ? alg::DSTU7624_256_256 : alg::DSTU7624_512_512))
+    if (secondOf(algId) != (bits < 512 ? alg::DSTU7624_256_256 : alg::DSTU7624_512_512))
         return ErrUnknownAlgorithm;
     if (parallelType != 0 && parallelType != 1 && parallelType != 4)
         return ErrUnsupportedMode;

@@ -1,7 +1,7 @@
 #include <velkor/hash.h>
 
-#include "api/identifier.h"
 #include "common/check.h"
+#include "common/identifier.h"
 #include "hash/digest.h"
 #include "hash/list.h"
 
@@ -19,7 +19,8 @@ public:
         IHash* copy = nullptr;
         // parseHashShaModes also makes objects under identifiers that createHashCtx refuses; those have no
         // clones.
-        const int code = classOf(this->GetAlgId()) == Class::Hash ? create<THash>(&copy, *this) : ErrNotOffered;
+        const int code =
+            classOf(this->GetAlgId()) == Class::Hash ? create<THash>(&copy, *this) : ErrNotOffered;
         if (*ppHash)
             (*ppHash)->Destroy();
         *ppHash = copy;

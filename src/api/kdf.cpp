@@ -1,7 +1,7 @@
 #include <velkor/kdf.h>
 
-#include "api/identifier.h"
 #include "common/check.h"
+#include "common/identifier.h"
 #include "hash/list.h"
 #include "kdf/counter.h"
 #include "kdf/pbkdf1.h"

@@ -1,8 +1,8 @@
 #include <velkor/mac.h>
 
-#include "api/identifier.h"
 #include "cipher/list.h"
 #include "cipher/poly1305.h"
+#include "common/identifier.h"
 #include "hash/list.h"
 #include "mac/cbc_mac.h"
 #include "mac/dstu7624_mac.h"

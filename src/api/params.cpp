@@ -1,5 +1,6 @@
 #include <velkor/algorithm.h>
 
+#include "common/identifier.h"
 #include "curve/caller_params.h"
 
 using namespace velkor;
@@ -8,13 +9,13 @@ int createCommonSystemParams(unsigned algId, std::size_t bits, ICommonSystemPara
     if (!ppParams)
         return ErrNullPointer;
     *ppParams = nullptr;
-    const unsigned scheme = algId & 0xff;
+    const unsigned scheme = algorithmOf(algId);
     const bool agreement = scheme >= 64 && scheme <= 72;
     if (scheme == alg::DSTU4145)
         return create<CECCommonSystemParams>(ppParams, bits, curves::DSTU4145);
     if (scheme != alg::ECDSA && scheme != alg::ECGDSA && !agreement)
         return ErrUnknownAlgorithm;
-    const unsigned curveFamily = algId >> 16 & 0xff;
+    const unsigned curveFamily = modeOf(algId);
     if (CECCommonSystemParams::serves(curveFamily))
         return create<CECCommonSystemParams>(ppParams, bits, curveFamily);
     if (curveFamily == curves::SEC2_KOBLITZ || curveFamily == curves::SEC2_KOBLITZ_CUSTOM)

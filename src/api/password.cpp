@@ -1,7 +1,7 @@
 #include <velkor/password.h>
 
-#include "api/identifier.h"
 #include "cipher/list.h"
+#include "common/identifier.h"
 #include "hash/list.h"
 #include "kdf/pbes2.h"
 #include "kdf/pbmac1.h"

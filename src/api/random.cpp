@@ -1,9 +1,9 @@
 #include <velkor/info.h>
 #include <velkor/random.h>
 
-#include "api/identifier.h"
 #include "cipher/list.h"
 #include "common/check.h"
+#include "common/identifier.h"
 #include "hash/list.h"
 #include "rng/device.h"
 #include "rng/dstu4145_drbg.h"

@@ -1,6 +1,6 @@
 #include <velkor/params.h>
 
-#include "api/identifier.h"
+#include "common/identifier.h"
 #include "rsa/encryption.h"
 #include "rsa/signature.h"
 

@@ -4,9 +4,9 @@
 
 #include <velkor/algorithm.h>
 
-#include "api/identifier.h"
 #include "bignum/encoding.h"
 #include "common/check.h"
+#include "common/identifier.h"
 #include "sss/scheme.h"
 
 using namespace velkor;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "api/curves.h"
-#include "api/identifier.h"
 #include "api/routes.h"
 #include "common/check.h"
+#include "common/identifier.h"
 #include "ecc/keys.h"
 
 using namespace velkor;

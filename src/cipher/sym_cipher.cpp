@@ -98,7 +98,7 @@ int SymCipher::ready(Given other) const {
 
 /// Length of the tag that ends the input: only what is not part of it may be decrypted.
 std::size_t SymCipher::tagInInput() const {
-    const bool counted = GetAlgId() >> 24 == 12 || GetMode() == mode::CHACHA20_POLY1305;
+    const bool counted = classOf(GetAlgId()) == Class::Aead || GetMode() == mode::CHACHA20_POLY1305;
     return counted && !m_mode.encrypts() ? m_mode.tagSize() : 0;
 }
 

@@ -3,6 +3,7 @@
 #include <velkor/cipher.h>
 
 #include "cipher/mode.h"
+#include "common/identifier.h"
 #include "common/object.h"
 
 namespace velkor {
@@ -16,7 +17,7 @@ public:
     std::size_t GetSpecParamCount() const override { return m_mode.specParamCount(); }
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override;
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) override;
-    unsigned GetMode() const override { return GetAlgId() >> 16 & 0xff; }
+    unsigned GetMode() const override { return modeOf(GetAlgId()); }
     std::size_t GetBlockSize() const override { return m_mode.facts.blockSize; }
     std::size_t GetIVSize() const override { return m_mode.facts.ivSize; }
     std::size_t GetKeySize() const override { return m_mode.keySize(); }

@@ -5,7 +5,7 @@
 
 #include <velkor/algorithm.h>
 
-#include "api/identifier.h"
+#include "common/identifier.h"
 #include "selftest/run.h"
 
 namespace velkor {

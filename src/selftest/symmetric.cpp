@@ -5,9 +5,9 @@
 #include <velkor/mac.h>
 #include <velkor/password.h>
 
-#include "api/identifier.h"
 #include "cipher/dstu7624_tables.h"
 #include "cipher/gost28147.h"
+#include "common/identifier.h"
 #include "selftest/run.h"
 
 namespace velkor {
