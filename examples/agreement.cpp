@@ -1,21 +1,15 @@
 // Two parties agree on a key for AES-256 on the 257-bit curve of DSTU 4145.
 
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
 #include <velkor/velkor.h>
 
+#include "must.h"
+
 using namespace velkor;
 
 namespace {
-
-void must(int code, const char* what) {
-    if (code != Ok) {
-        std::fprintf(stderr, "%s: %d\n", what, code);
-        std::exit(1);
-    }
-}
 
 struct Party {
     IKASPrivateKey* key = nullptr;

@@ -168,7 +168,7 @@ constexpr unsigned agreementId(unsigned scheme, unsigned curveFamily) { return a
 constexpr unsigned rngId(unsigned generator, unsigned algorithm) { return algorithmId(7, 0, algorithm, generator); }
 constexpr unsigned kdfId(unsigned derivation, unsigned hash) { return algorithmId(8, 0, hash, derivation); }
 constexpr unsigned pbesId(unsigned cipher, unsigned hash) { return algorithmId(9, cipher, hash, alg::PBES2); }
-/// mac: a cipher (CBC-MAC) or a hash (HMAC).
+/// mac: a national cipher (CBC-MAC) or hash (HMAC).
 constexpr unsigned pbmacId(unsigned derivation, unsigned mac) { return algorithmId(10, derivation, mac, alg::PBMAC1); }
 /// mode: the curve of alg::DSTU9041_ENCODING, for example mode::DSTU9041_256; 0 for the others.
 constexpr unsigned encodingId(unsigned encoding, unsigned hash, unsigned mode = 0) {

@@ -54,6 +54,9 @@ constexpr unsigned COUNT_FORCE = 15;
 /// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
 /// forge further messages. Use the mode for whole blocks alone, pad the message before, or use CCM. Its tag
 /// depends on the padding type: decrypt with the one that FinalBytes had in encryption.
+///
+/// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
+/// are given padding::DSTU7624: with padding::NONE a changed key comes back as if it were right.
 class VELKOR_API ISymCipher {
 public:
     /// Wipes and frees the object.
@@ -115,9 +118,9 @@ public:
     /// bytes. -15: the tag is wrong, or a bit of the message, the IV or the associated data.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
-    /// Finds the end of the message in len decrypted bytes. Key wrap checks the integrity of the message
-    /// here: -15. DSTU 7624 in CFB pads in front of the last data (padding by bits excepted): give its last
-    /// block alone, of which the last outLen bytes are the data.
+    /// Finds the end of the message in len decrypted bytes. lastBits: 8 if the last byte is whole, with KW_P
+    /// 0. Key wrap checks the integrity of the message here: -15. DSTU 7624 in CFB pads in front of the last
+    /// data (padding by bits excepted): give its last block alone, of which the last outLen bytes are the data.
     virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.
@@ -135,7 +138,14 @@ protected:
 };
 
 extern "C" {
-/// Makes the cipher object that cipherId(...) or aeadId(...) names. reserved is not read: pass 0.
+/// Makes the cipher object that cipherId(...) or aeadId(...) names; -4 for a mode that the cipher lacks.
+/// reserved is not read: pass 0.
+///
+///     AES                                         ECB OFB CFB CBC CTR GCM CCM
+///     DSTU 7624                                   the same, XTS, KW and KW_P
+///     DES, triple DES, GOST 28147-89, RC2, RC5    ECB OFB CFB CBC CTR
+///     ChaCha20                                    STREAM and CHACHA20_POLY1305
+///     DSTU 8845, RC4                              any number: they have one mode
 VELKOR_API int createSymCipherCtx(unsigned algId, unsigned reserved, ISymCipher** ppSymCipher);
 }
 

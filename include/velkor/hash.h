@@ -26,7 +26,8 @@ public:
     /// Ends a message with nBits (0 to 7) further bits: the top bits of lastByte for SHA-1, SHA-2 and DSTU 7564,
     /// the low ones for SHA-3, SHAKE and GOST 34.311-95.
     virtual int FinishBits(unsigned char lastByte, std::size_t nBits) = 0;
-    /// Writes the digest or, if len is shorter, its first bytes (DSTU 7564: its last).
+    /// Writes the digest or, if len is shorter, its first bytes (DSTU 7564: its last). Never more than
+    /// GetDigestSize() bytes: 16 with SHAKE128 and 32 with SHAKE256. The rest of out stays as it is.
     virtual int GetDigest(void* out, std::size_t len) const = 0;
     /// Compares in constant time what GetDigest would write.
     virtual int Verify(const void* expected, std::size_t len) const = 0;

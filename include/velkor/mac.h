@@ -49,7 +49,13 @@ protected:
 };
 
 extern "C" {
-/// Makes the MAC object that macId(...) names.
+/// Makes the MAC object that macId(...) names:
+///
+///     mode::HMAC      any hash; alg::POLY1305, which needs a new key for each message
+///     mode::KMAC      DSTU 7564
+///     mode::CBC_MAC   AES, DSTU 7624, DES, triple DES, GOST 28147-89, RC2, RC5
+///     mode::GMAC      AES, DSTU 7624
+///     mode::CCM       AES
 VELKOR_API int createKeyedDigestCtx(unsigned algId, IKeyedDigest** ppOut);
 }
 

@@ -185,8 +185,7 @@ extern VELKOR_API const SECBrCommonSystemParams g_aRFC5639FpRSystemParams[7];
 extern VELKOR_API const SECCommonSystemParams g_aRFC5639FpTSystemParams[7];
 /// secp192k1, secp224k1 and secp256k1.
 extern VELKOR_API const SKCCommonSystemParams g_aSEC2SystemParams[3];
-/// Parameter sets 1 to 5 of 256 bits, then of 384, 512 and 768 bits. The README tells which sets have a base
-/// point of this library's own choice.
+/// Parameter sets 1 to 5 of 256 bits, then of 384, 512 and 768 bits.
 extern VELKOR_API const SEdCDSTU9041CommonSystemParams g_aDSTU9041EdCSystemParams[20];
 /// edwards25519 and edwards448.
 extern VELKOR_API const SEdCRFC8032CommonSystemParams g_aRFC8032EdCSystemParams[2];

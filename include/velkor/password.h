@@ -57,6 +57,7 @@ extern "C" {
 /// Makes the object that pbesId(...) names: a cipher of AES with a hash of SHA-1 to SHA-512, or GOST 28147-89 with
 /// GOST 34.311-95.
 VELKOR_API int createPBESCtx(unsigned algId, IPBES** ppPBES);
-/// Makes the object that pbmacId(...) names.
+/// Makes the object that pbmacId(...) names: alg::PBKDF2 with GOST 28147-89, DSTU 7624 or a national hash, or
+/// alg::PBKDF_UA_PFX, which goes with HMAC over GOST 34.311-95. For SHA-2 use createKDFCtx and HMAC.
 VELKOR_API int createPBKeyedDigestCtx(unsigned algId, IPBKeyedDigest** ppPBKeyedDigest);
 }

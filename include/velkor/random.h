@@ -27,7 +27,8 @@ protected:
 };
 
 extern "C" {
-/// Makes the generator that rngId(...) names.
+/// Makes the generator that rngId(...) names. For keys take HASH_DRBG or HMAC_DRBG, over any hash but
+/// SHA512_224 and SHA512_256.
 VELKOR_API int createPRNGCtx(unsigned algId, IRNG** ppRNG);
 }
 

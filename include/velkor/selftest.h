@@ -31,7 +31,8 @@ public:
 extern "C" {
 /// Compares what the library computes with known answers. kind: 0 for the main algorithms, else a number of
 /// velkor::alg for that one. Writes a heading and a line for each algorithm, with [Ok] or [Failed] before its
-/// name. 0 if all answers were right, -31 if not or if a key agreement has no test, -13 for other numbers.
+/// name. 0 if all answers were right, -31 if not or if a key agreement has no test, -13 for other numbers,
+/// -14 if out is null.
 VELKOR_API int baseAlgSelfTest(std::ostream* out, unsigned kind);
 
 /// Tests 2500 bytes that the generator delivers: 0, -28 (number of ones), -29 (half bytes), -30 (runs), or

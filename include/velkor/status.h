@@ -6,6 +6,8 @@
 ///
 ///   - a null pointer for the object to make, given to a factory (those of MACs and password schemes and
 ///     createBigNum answer -14);
+///   - a null generator for a key that encrypts or agrees, even if it only makes public keys to load, and null
+///     domain parameters;
 ///   - SetSpecParam with a null value or a number at or above GetSpecParamCount(): generators, derivations, password
 ///     schemes and the keys of DSTU 4145, EdDSA, DSTU 9041 and key agreement. Hashes, ciphers and MACs answer with a
 ///     code, ChaCha20 except for the null value;
