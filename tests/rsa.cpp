@@ -231,6 +231,9 @@ TEST(Rsa, ShortFieldsMakeTheSameKey) {
     EXPECT_EQ(toHex(save(key, 1)), toHex(privateKey(someKey(), 128, 1)));
     EXPECT_EQ(toHex(sign(key, number(someKey(), "message", 64))),
               std::string(128, '0') + someKey().text("signature"));
+    // n = 4093 * 4099 has three bytes, and each prime two.
+    const Bytes odd = fromHex("f7ffff11000000911114fd0f00031000950600110f00530d00");
+    EXPECT_EQ(key->Load(odd.data(), odd.size(), true, 1), Ok);
 }
 
 TEST(Rsa, UnfitPublicKeys) {
@@ -514,6 +517,17 @@ TEST(Rsa, FailedGenerations) {
     rng.failure = ErrBadLength;
     EXPECT_EQ(key->Generate(), ErrBadLength);
     EXPECT_EQ(sign(key, message, ErrNoKey), Bytes(64));
+
+    // From the same bytes again and again comes one prime for ever.
+    struct : TestGenerator {
+        int GetBuf(void* out, std::size_t len) override {
+            std::fill_n(static_cast<unsigned char*>(out), len, 0x80);
+            return Ok;
+        }
+    } stuck;
+    Signer another;
+    ASSERT_EQ(createDigitalSignatureCtxRSA1S(id, &stuck, 512, false, 0, another.out()), Ok);
+    EXPECT_EQ(another->Generate(), ErrNotInitialised);
 }
 
 TEST(Rsa, Factories) {

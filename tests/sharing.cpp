@@ -240,6 +240,10 @@ TEST(Sharing, NoShareWithoutRandomNumbers) {
     EXPECT_NE(sharing->Init(5, 4), Ok);
     EXPECT_EQ(split(*sharing, secret), before);
 
+    TestGenerator broken;
+    broken.zeros = true;
+    EXPECT_EQ(newSharing(128, &broken)->Init(3, 2), ErrNotInitialised);
+
     const auto without = newSharing(128, nullptr);
     EXPECT_EQ(without->Init(3, 2), ErrNotInitialised);
     ASSERT_EQ(without->Init(3, 1), Ok);

@@ -34,8 +34,14 @@
 ///     extra        hashed with the message
 ///     tables       two: S-boxes and matrix of the national hashes, as IHash takes them
 ///
-/// bits is the length of the RSA modulus, or of the DSTU 9041 curve; all other lengths are in bytes. Encoded
-/// messages are little-endian like the numbers of RSA keys; that of DSTU 9041 is for its keys as it is.
+/// bits is the length of the RSA modulus, for EME1 rounded up to whole bytes, or of the DSTU 9041 curve; all
+/// other lengths are in bytes. Encoded messages are little-endian like the numbers of RSA keys; that of DSTU
+/// 9041 is for its keys as it is.
+///
+/// Decode and Verify take as many bytes as Encode made. A key gives more when its modulus is shorter than its
+/// size, as 2688 bits are in a key for 3072: leave out the zeros behind them.
+///
+/// Without a message hand in some address with the length 0: a null pointer can stop the process.
 class VELKOR_API IMEM {
 public:
     /// Writes the encoded message and its length, bits / 8 at most, rounded up. dstLen is not read, but EMSA2

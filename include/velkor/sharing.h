@@ -77,7 +77,7 @@ public:
     /// The prime's L bytes, little-endian.
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     /// Prepares nN shares, any nK < nN of which restore a secret, and draws the random numbers that hide it.
-    /// With nK = 1 each share shows the secret.
+    /// With nK = 1 each share shows the secret; nK = nN stops the process.
     ///
     /// Call Init before each new secret. Two secrets split after one Init are hidden by the same numbers:
     /// whoever has a share of both knows their difference, and with one secret the other.

@@ -67,13 +67,15 @@ int generateKey(IRNG* rng, unsigned parallelType, RsaNumbers& key) {
     if (codeP != Ok)
         return codeP;
     // While the product is a bit short, the greater prime stays.
-    for (;;) {
+    for (int repeats = 0;;) {
         if (code != Ok)
             return code;
         mul(made.n, made.p, made.q, half);
         const int order = compare(made.p, made.q, half);
         if (made.n.data()[2 * half - 1] >> 63 && order != 0)
             break;
+        if (order == 0 && ++repeats == 2) // the generator is stuck
+            return ErrNotInitialised;
         if (order < 0)
             made.p.swap(made.q);
         code = searchPrime(draws, made.e, made.q, half);

@@ -85,7 +85,7 @@ int RsaPrivateKey::load(const void* data, std::size_t len, bool check, unsigned 
     read(key.d, width);
     if (format == 1)
         for (SecretNumber* x : {&key.p, &key.q, &key.dP, &key.dQ, &key.qInv})
-            read(*x, width / 2);
+            read(*x, (width + 1) / 2);
     if (key.d[0] % 2 == 0 || key.n[0] % 2 == 0 || bitLength(key.n, key.n.size()) < 2)
         return ErrBadPrivateKey;
     const Limb e = key.e;

@@ -73,6 +73,9 @@ int CSecretSharding::Init(std::size_t nN, std::size_t nK) {
         Limb* const a = coefficients.data() + i * n;
         if (const int code = draw(m_pRNG, a, m_layout.number()))
             return code;
+        // No generator that works draws so many zeros, and with them alone each share is the secret.
+        if (isZero(a, n))
+            return ErrNotInitialised;
         cutBelow(a, m_prime.data(), n);
     }
     m_coefficients.swap(coefficients);
