@@ -47,16 +47,12 @@ public:
             return mulPublic(core_, base(), k, n, R);
         Digits digits(*this, k);
         WipeAtExit wipeDigits(digits);
-        Point sum, other;
-        WipeAtExit wipeSum(sum), wipeOther(other);
-        if (team_) {
-            runBoth(
-                true, [&] { sumBlocks(digits, 0, blocks_ / 2, sum); },
-                [&] { sumBlocks(digits, blocks_ / 2, blocks_, other); });
-            core_.add(sum, sum, other);
-        } else {
+        Point sum;
+        WipeAtExit wipeSum(sum);
+        if (team_)
+            shareBlocks(digits, sum);
+        else
             sumBlocks(digits, 0, blocks_, sum);
-        }
         R = sum;
         takeOff(core_, sum);
         choose(R, sum, maskOf(1 ^ (k[0] & 1)));
@@ -130,7 +126,8 @@ private:
     };
 
     /// sum = what the digits of the blocks from first to last stand for.
-    void sumBlocks(const Digits& digits, std::size_t first, std::size_t last, Point& sum) const {
+    [[gnu::always_inline]] void sumBlocks(const Digits& digits, std::size_t first, std::size_t last,
+                                          Point& sum) const {
         Flat term;
         WipeAtExit wipeTerm(term);
         for (std::size_t p = columns_; p-- > 0;) {
@@ -146,6 +143,17 @@ private:
                     core_.addFlat(sum, sum, term);
             }
         }
+    }
+    /// The same for all blocks, by two threads.
+    [[gnu::noinline]] void shareBlocks(const Digits& digits, Point& sum) const {
+        Point part[2];
+        WipeAtExit wipeParts(part);
+        const auto add = [&](std::size_t i) {
+            sumBlocks(digits, i * blocks_ / 2, (i + 1) * blocks_ / 2, part[i]);
+        };
+        runBoth(
+            true, [&] { add(0); }, [&] { add(1); });
+        core_.add(sum, part[0], part[1]);
     }
 
     void load(const unsigned char* stored, std::size_t bytes) {
