@@ -17,8 +17,8 @@ class IKASPublicKey;
 ///     XDH (X25519 and X448)     static public key               (other)
 ///     ECKAS_DH1                 static public key               (other)
 ///     ECKAS_DH2, ECKAS_DH2U     static and session public key   (session, null, other, otherSession)
-///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key   (session, sessionPublic, other, otherSession)
-///     ECKAS_EGU_INITIATOR       session public key              (session, null, other, null)
+///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key   (session, sessionPublic, other,
+///     otherSession) ECKAS_EGU_INITIATOR       session public key              (session, null, other, null)
 ///     ECKAS_EGU_RESPONDER       static public key               (null, null, null, otherSession)
 ///     ECKAS_MQV1U_INITIATOR     static and session public key   (session, sessionPublic, other, null)
 ///     ECKAS_MQV1U_RESPONDER     static public key               (null, ownPublic, other, otherSession)
@@ -109,43 +109,43 @@ protected:
 extern "C" {
 /// Makes an empty private key for the scheme and curve family of agreementId(...).
 ///
-/// pRNG: draws keys; it must outlive the key. bits: chooses the curve, among those of
+/// rng: draws keys; it must outlive the key. bits: chooses the curve, among those of
 /// createDigitalSignatureCtx (velkor/signature.h), or 255 and 448 for curves::RFC7748, which has alg::XDH
 /// alone. precompute: hold a large table of multiples of the base point, which makes Generate and
 /// GeneratePublicKey faster and the first such call slower. parallelType: 0, 1 or 4 as in that function;
 /// curves::RFC7748 takes 0 alone.
-VELKOR_API int createKASCtx(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                             unsigned parallelType, IKASPrivateKey** ppPrivateKey);
 /// The same for the caller's own curve (see velkor/params.h).
-VELKOR_API int createKASCtxEx(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                               IKASPrivateKey** ppPrivateKey);
 }
 
 /// One curve family each; the functions above call these.
-VELKOR_API int createKASCtxDSTU4145(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxDSTU4145(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                     unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxFIPS186_F2m(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxFIPS186_F2m(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                        unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxFIPS186_Fp(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxFIPS186_Fp(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                       unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxRFC5639_R(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxRFC5639_R(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                      unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxRFC5639_T(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxRFC5639_T(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                      unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxSEC2(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxSEC2(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                 unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxRFC7748(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createKASCtxRFC7748(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                    unsigned parallelType, IKASPrivateKey** ppPrivateKey);
 /// The first of these takes curves::DSTU4145_CUSTOM, too.
-VELKOR_API int createKASCtxExDSTU4145(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxExDSTU4145(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                       IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxExFIPS186_F2m(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxExFIPS186_F2m(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                          IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxExFIPS186_Fp(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxExFIPS186_Fp(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                         IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxExRFC5639_R(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxExRFC5639_R(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                        IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxExRFC5639_T(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxExRFC5639_T(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                        IKASPrivateKey** ppPrivateKey);
-VELKOR_API int createKASCtxExSEC2(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
+VELKOR_API int createKASCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                   IKASPrivateKey** ppPrivateKey);

@@ -64,11 +64,12 @@ protected:
 };
 
 /// Makes an empty private key for the scheme of encryptionId(...); the functions below tell the rest.
-extern "C" VELKOR_API int createAimedEncryptionCtx(unsigned algId, IRNG* pRNG, std::size_t bits,
+extern "C" VELKOR_API int createAimedEncryptionCtx(unsigned algId, IRNG* rng, std::size_t bits,
                                                    bool precompute, unsigned parallelType,
                                                    IEPrivateKey** ppPrivateKey);
 
-/// Makes an empty private key for DSTU 9041:2020, one function for each of its five parameter sets.
+/// Makes an empty private key for DSTU 9041:2020: the first function for parameter set 1, _1 to _4 for the
+/// sets 2 to 5.
 ///
 /// algId: encryptionId(alg::DSTU9041_SET1, alg::DSTU7624_256_256) for 256 and 384 bits, with
 /// alg::DSTU7624_512_512 for 512 and 768 bits, and the set of the function. rng: draws keys and the secret
@@ -96,5 +97,5 @@ VELKOR_API int createAimedEncryptionCtxDSTU9041_4(unsigned algId, IRNG* rng, std
 /// Encrypt and Decrypt take a number below the modulus, least significant byte first, and give one of
 /// GetBitSize() / 8 bytes: -6 for a larger one. Messages need OAEP before (velkor/encoding.h): without it
 /// they can be guessed.
-VELKOR_API int createAimedEncryptionCtxRSA(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,
+VELKOR_API int createAimedEncryptionCtxRSA(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                            unsigned parallelType, IEPrivateKey** ppPrivateKey);
