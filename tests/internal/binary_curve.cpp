@@ -50,11 +50,6 @@ struct Curve {
     }
 };
 
-template <class Point>
-std::string text(const Point& P) {
-    return hex(P.x) + " " + hex(P.y);
-}
-
 /// Calls test(curve, vector) for each curve of the standards.
 template <class Test>
 void forEachCurve(Test test) {

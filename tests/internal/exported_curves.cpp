@@ -14,11 +14,6 @@ using namespace velkor;
 
 namespace {
 
-template <class Point>
-std::string text(const Point& P) {
-    return hex(P.x) + " " + hex(P.y);
-}
-
 /// On the curve of a row; phi is expected of a point with x = n + 4.
 template <template <std::size_t, class> class Curve, class Field, std::size_t N, class F>
 void expectOperations(const SECCommonSystemParams& row, const char* phi) {

@@ -10,11 +10,6 @@ using namespace velkor;
 
 namespace {
 
-template <class Point>
-std::string text(const Point& P) {
-    return hex(P.x) + " " + hex(P.y);
-}
-
 /// The stored table holds, for every v and block j, the sum of 2^(i*4c + j*c) G over the bits i of v.
 template <std::size_t N, class Point>
 void expectStoredTable(const NamedCurve<N, Point>& s) {

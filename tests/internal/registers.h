@@ -20,3 +20,8 @@ std::string hex(const TBigReg<N>& x) {
         all += "0123456789abcdef"[x[i / 16] >> i % 16 * 4 & 15];
     return all.substr(std::min(all.find_first_not_of('0'), all.size() - 1));
 }
+
+template <class Point>
+std::string text(const Point& P) {
+    return hex(P.x) + " " + hex(P.y);
+}
