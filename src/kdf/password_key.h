@@ -9,7 +9,9 @@ namespace velkor {
 template <class Kdf>
 class PasswordKey {
 public:
-    PasswordKey(unsigned kdfId, std::size_t maxSaltSize) : kdf(kdfId), m_nMaxSaltSize(maxSaltSize) {}
+    /// bits: length of the key.
+    PasswordKey(unsigned kdfId, std::size_t maxSaltSize, std::size_t bits)
+        : kdf(kdfId), m_nMaxSaltSize(maxSaltSize), m_nBits(bits) {}
 
     Kdf kdf;
 
@@ -21,49 +23,41 @@ public:
         return Ok;
     }
 
-    int setSalt(const void* salt, std::size_t size) {
-        if (size < 8 || size > m_nMaxSaltSize)
+    /// 4: salt, 5: iteration count, 6: key length in bytes. A refused count or length leaves none.
+    int setParam(unsigned nParam, const void* value, std::size_t size) {
+        if (nParam == 4) {
+            if (size < 8 || size > m_nMaxSaltSize)
+                return ErrBadParamValue;
+            m_bSaltSet = true;
+            return kdf.SetSpecParam(2, value, size, 0);
+        }
+        if ((nParam != 5 && nParam != 6) || size != 4)
             return ErrBadParamValue;
-        m_bSaltSet = true;
-        return kdf.SetSpecParam(2, salt, size, 0);
-    }
-
-    /// A refused count leaves none.
-    int setIterationCount(const void* count, std::size_t size) {
-        if (size != 4)
-            return ErrBadParamValue;
-        const auto n = load<std::uint32_t>(count);
+        const std::size_t n = load<std::uint32_t>(value);
+        if (nParam == 6) {
+            m_bSizeSet = 8 * n == m_nBits;
+            return m_bSizeSet ? Ok : ErrBadParamValue;
+        }
         m_bCountSet = n >= 1000 && n <= 10000;
-        return m_bCountSet ? kdf.SetSpecParam(3, count, size, 0) : ErrBadParamValue;
-    }
-
-    /// Takes the one length that suits; any other leaves none.
-    int setKeySize(const void* keySize, std::size_t size, std::size_t bits) {
-        if (size != 4)
-            return ErrBadParamValue;
-        const std::size_t wanted = load<std::uint32_t>(keySize);
-        m_nKeySize = 8 * wanted == bits ? wanted : 0;
-        return m_nKeySize > 0 ? Ok : ErrBadParamValue;
+        return m_bCountSet ? kdf.SetSpecParam(3, value, size, 0) : ErrBadParamValue;
     }
 
     /// Makes the key and hands it to use(key, bits).
     template <class Use>
     int derive(Use use) {
-        if (!m_bSaltSet || !m_bCountSet || m_nKeySize == 0)
+        if (!m_bSaltSet || !m_bCountSet || !m_bSizeSet)
             return ErrMissingParam;
         if (m_password.empty())
             return ErrNoKey;
-        SecureBuffer key(m_nKeySize);
+        SecureBuffer key(m_nBits / 8);
         const bool made = kdf.DeriveKey(m_password.data(), m_password.size(), key.data(), key.size()) == Ok;
         return made && use(key.data(), 8 * key.size()) == Ok ? Ok : ErrNoKey;
     }
 
 private:
-    const std::size_t m_nMaxSaltSize;
+    const std::size_t m_nMaxSaltSize, m_nBits;
     SecureBuffer m_password;
-    std::size_t m_nKeySize = 0;
-    bool m_bSaltSet = false;
-    bool m_bCountSet = false;
+    bool m_bSaltSet = false, m_bCountSet = false, m_bSizeSet = false;
 };
 
 } // namespace velkor

@@ -17,7 +17,7 @@ public:
 
     /// hashHasTables: over GOST 28147-89, whether the identifier names a hash that takes S-boxes.
     TPBES2(unsigned algId, bool hashHasTables)
-        : IdentifiedObject(algId), m_key(0, 32), m_bHashHasTables(hashHasTables) {}
+        : IdentifiedObject(algId), m_key(0, 32, Cipher::keyBits.max), m_bHashHasTables(hashHasTables) {}
     ~TPBES2() {
         velkor::wipe(m_feedback);
         velkor::wipe(m_keystream);
@@ -35,14 +35,8 @@ public:
         case 1:
             return overGost && m_bHashHasTables ? m_key.kdf.SetSpecParam(0, pParam, len, flags)
                                                 : ErrBadParamValue;
-        case 4:
-            return m_key.setSalt(pParam, len);
-        case 5:
-            return m_key.setIterationCount(pParam, len);
-        case 6:
-            return m_key.setKeySize(pParam, len, Cipher::keyBits.max);
         default:
-            return ErrBadParamValue;
+            return m_key.setParam(nParam, pParam, len);
         }
     }
 

@@ -14,7 +14,7 @@ public:
 
     /// Whether the identifier names a MAC, and a hash, with S-boxes of their own.
     TPBMAC1(unsigned algId, bool macHasTables, bool hashHasTables)
-        : IdentifiedObject(algId), m_key(0, 64), m_mac(0), m_bMacHasTables(macHasTables),
+        : IdentifiedObject(algId), m_key(0, 64, Mac::keyBits.max), m_mac(0), m_bMacHasTables(macHasTables),
           m_bHashHasTables(hashHasTables) {}
 
     std::size_t GetSpecParamCount() const override { return SPEC_PARAMS_COUNT; }
@@ -32,12 +32,8 @@ public:
             return Kdf::tableCount == 2 ? m_mac.SetSpecParam(1, pParam, len, flags) : ErrBadParamValue;
         case 3:
             return m_key.kdf.SetSpecParam(4, pParam, len, flags);
-        case 4:
-            return m_key.setSalt(pParam, len);
-        case 5:
-            return m_key.setIterationCount(pParam, len);
         default:
-            return m_key.setKeySize(pParam, len, Mac::keyBits.max);
+            return m_key.setParam(nParam, pParam, len);
         }
     }
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) override { return velkor::ErrNotOffered; }
