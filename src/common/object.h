@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "common/memory.h"
 
 namespace velkor {
@@ -25,5 +27,12 @@ public:
 private:
     const unsigned m_algId;
 };
+
+/// An object that is released with its owner.
+struct Release {
+    void operator()(auto* object) const { object->Destroy(); }
+};
+template <class Interface>
+using Owned = std::unique_ptr<Interface, Release>;
 
 } // namespace velkor

@@ -61,12 +61,6 @@ private:
 } // namespace
 
 template <std::size_t N>
-int TDSTU9041Encryptor<N>::Destroy() {
-    delete this;
-    return Ok;
-}
-
-template <std::size_t N>
 int TDSTU9041Encryptor<N>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     Point Q;
     const int code = m_spParams->loadPoint(Q, data, len, prefixed, check);
@@ -125,17 +119,11 @@ int TDSTU9041Encryptor<N>::Clone(IEPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
     TDSTU9041Encryptor* copy;
-    const int code = create<TDSTU9041Encryptor>(&copy, m_nAlgId, m_pRNG, m_spParams, m_bThreads);
+    const int code = create<TDSTU9041Encryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
     if (copy && m_bLoaded)
         copy->set(m_Q);
     *ppPublicKey = copy;
     return code;
-}
-
-template <std::size_t N>
-int TDSTU9041Decryptor<N>::Destroy() {
-    delete this;
-    return Ok;
 }
 
 template <std::size_t N>
@@ -175,7 +163,7 @@ int TDSTU9041Decryptor<N>::Generate() {
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::GetPublicKey(IEPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<PublicKey>(ppPublicKey, m_nAlgId, m_pRNG, m_spParams, m_bThreads)
+    return ppPublicKey ? create<PublicKey>(ppPublicKey, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads)
                        : ErrNullPointer;
 }
 
@@ -186,7 +174,7 @@ int TDSTU9041Decryptor<N>::GeneratePublicKey(IEPublicKey** ppPublicKey) {
     if (!m_bLoaded)
         return ErrNoKey;
     PublicKey* key;
-    const int code = create<PublicKey>(&key, m_nAlgId, m_pRNG, m_spParams, m_bThreads);
+    const int code = create<PublicKey>(&key, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
     if (key) {
         Point Q;
         m_spParams->getAdditiveGroup().mul(m_d, Q);
@@ -270,7 +258,7 @@ int TDSTU9041Decryptor<N>::Clone(IEPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     TDSTU9041Decryptor* copy;
-    const int code = create<TDSTU9041Decryptor>(&copy, m_nAlgId, m_pRNG, m_spParams, m_bThreads);
+    const int code = create<TDSTU9041Decryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
     if (copy) {
         copy->m_d = m_d;
         copy->m_bLoaded = m_bLoaded;

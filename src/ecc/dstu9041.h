@@ -4,14 +4,14 @@
 
 #include <velkor/encryption.h>
 
-#include "common/memory.h"
+#include "common/object.h"
 #include "curve/edwards_params.h"
 
 /// DSTU 9041:2020 encryption of N bits, N = 256, 384, 512 or 768. The ciphertext is x of kG for a random k,
 /// most significant byte first, and the message in the key wrap of DSTU 7624 under a key from x of kQ.
 
 template <std::size_t N>
-class TDSTU9041Encryptor final : public IEPublicKey, public TMemAligner<16> {
+class TDSTU9041Encryptor final : public velkor::IdentifiedObject<IEPublicKey> {
 public:
     using Point = TDSTU9041AffineEdCFpPoint<N>;
     using Params = TEdCSystemParams<Point>;
@@ -19,12 +19,10 @@ public:
 
     /// threads: compute the two multiples that an operation takes at the same time.
     TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
-        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
+        : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return m_nAlgId; }
     std::size_t GetBitSize() const override { return 2 * N; }
     int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override;
     int Clone(IEPublicKey** ppPublicKey) const override;
@@ -35,7 +33,6 @@ public:
     }
 
 private:
-    const unsigned m_nAlgId;
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
     const bool m_bThreads;
@@ -44,7 +41,7 @@ private:
 };
 
 template <std::size_t N>
-class TDSTU9041Decryptor final : public IEPrivateKey, public TMemAligner<16> {
+class TDSTU9041Decryptor final : public velkor::IdentifiedObject<IEPrivateKey> {
 public:
     using PublicKey = TDSTU9041Encryptor<N>;
     using Params = typename PublicKey::Params;
@@ -52,12 +49,10 @@ public:
     using Reg = typename Params::Reg;
 
     TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
-        : m_nAlgId(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
+        : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return m_nAlgId; }
     int Generate() override;
     int GetPublicKey(IEPublicKey** ppPublicKey) override;
     int GeneratePublicKey(IEPublicKey** ppPublicKey) override;
@@ -76,7 +71,6 @@ private:
     /// Private keys are shorter than the order.
     std::size_t keyBits() const { return velkor::bitLength(order().limb, Reg::value) - 1; }
 
-    const unsigned m_nAlgId;
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
     const bool m_bThreads;

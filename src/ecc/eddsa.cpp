@@ -74,12 +74,6 @@ int EdDSAKey<N>::checkVariant(std::size_t messageLength) const {
 } // namespace velkor
 
 template <std::size_t N>
-int TEdDSAVerifier<N>::Destroy() {
-    delete this;
-    return Ok;
-}
-
-template <std::size_t N>
 void TEdDSAVerifier<N>::set(const Point& A) {
     m_A = A;
     this->curve().compress(A, m_encodedA, false);
@@ -105,7 +99,7 @@ int TEdDSAVerifier<N>::Save(void* out, std::size_t& len, unsigned format) const 
 
 template <std::size_t N>
 int TEdDSAVerifier<N>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? create<CECSignature>(ppSignature, N, this->m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, N, this->GetAlgId()) : ErrNullPointer;
 }
 
 template <std::size_t N>
@@ -140,7 +134,7 @@ int TEdDSAVerifier<N>::Clone(IDSPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
     TEdDSAVerifier* copy;
-    const int code = create<TEdDSAVerifier>(&copy, this->m_nAlgId, this->m_spParams);
+    const int code = create<TEdDSAVerifier>(&copy, this->GetAlgId(), this->m_spParams);
     if (copy && m_bPublicKey)
         copy->set(m_A);
     *ppPublicKey = copy;
@@ -152,12 +146,6 @@ int TEdDSAVerifier<N>::SetSpecParam(unsigned nParam, const void* pParam, std::si
     velkor::check(nParam < this->SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
     velkor::check(pParam != nullptr, "pParam != nullptr");
     return nParam == 3 ? Ok : this->setCommonParam(nParam, pParam, len, flags, ErrBadParamValue);
-}
-
-template <std::size_t N>
-int TEdDSASigner<N>::Destroy() {
-    delete this;
-    return Ok;
 }
 
 /// RFC 8032, 5.1.5 and 5.2.5.
@@ -215,7 +203,7 @@ int TEdDSASigner<N>::Generate() {
 
 template <std::size_t N>
 int TEdDSASigner<N>::GetPublicKey(IDSPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<TEdDSAVerifier<N>>(ppPublicKey, this->m_nAlgId, this->m_spParams)
+    return ppPublicKey ? create<TEdDSAVerifier<N>>(ppPublicKey, this->GetAlgId(), this->m_spParams)
                        : ErrNullPointer;
 }
 
@@ -230,7 +218,7 @@ int TEdDSASigner<N>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
     this->curve().compress(A, m_encodedA, false);
     m_bPublicKey = m_bFits = true;
     TEdDSAVerifier<N>* key;
-    const int code = create<TEdDSAVerifier<N>>(&key, this->m_nAlgId, this->m_spParams);
+    const int code = create<TEdDSAVerifier<N>>(&key, this->GetAlgId(), this->m_spParams);
     if (key)
         key->set(A);
     *ppPublicKey = key;
@@ -239,7 +227,7 @@ int TEdDSASigner<N>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
 
 template <std::size_t N>
 int TEdDSASigner<N>::CreateSignature(ISignature** ppSignature) {
-    return ppSignature ? create<CECSignature>(ppSignature, N, this->m_nAlgId) : ErrNullPointer;
+    return ppSignature ? create<CECSignature>(ppSignature, N, this->GetAlgId()) : ErrNullPointer;
 }
 
 template <std::size_t N>
@@ -366,7 +354,7 @@ int TEdDSASigner<N>::Clone(IDSPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     TEdDSASigner* copy;
-    const int code = create<TEdDSASigner>(&copy, this->m_nAlgId, m_pRNG, this->m_spParams);
+    const int code = create<TEdDSASigner>(&copy, this->GetAlgId(), m_pRNG, this->m_spParams);
     if (copy) {
         copy->m_secret = m_secret;
         copy->m_bPrivateKey = m_bPrivateKey;

@@ -7,7 +7,7 @@
 
 #include <velkor/signature.h>
 
-#include "common/memory.h"
+#include "common/object.h"
 #include "curve/edwards_params.h"
 #include "ecc/signature.h"
 
@@ -32,8 +32,7 @@ protected:
         Limb limb[(2 * half + 7) / 8];
     };
 
-    EdDSAKey(unsigned algId, std::shared_ptr<Params> params)
-        : m_nAlgId(algId), m_spParams(std::move(params)) {}
+    explicit EdDSAKey(std::shared_ptr<Params> params) : m_spParams(std::move(params)) {}
 
     const auto& curve() const { return m_spParams->getEdwardsCurve(); }
     const Reg& order() const { return m_spParams->getBasePointOrder(); }
@@ -51,7 +50,6 @@ protected:
     /// r = H(dom || parts) modulo the order of the base point.
     void hash(Reg& r, std::initializer_list<Bytes> parts) const;
 
-    const unsigned m_nAlgId;
     const std::shared_ptr<Params> m_spParams;
     unsigned m_nVariant = 0;
     unsigned char m_abContext[32] = {};
@@ -61,7 +59,7 @@ protected:
 } // namespace velkor
 
 template <std::size_t N>
-class TEdDSAVerifier final : public IDSPublicKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
+class TEdDSAVerifier final : public velkor::IdentifiedObject<IDSPublicKey>, velkor::EdDSAKey<N> {
     using Base = velkor::EdDSAKey<N>;
 
 public:
@@ -69,12 +67,11 @@ public:
     using typename Base::Point;
     using typename Base::Reg;
 
-    TEdDSAVerifier(unsigned algId, std::shared_ptr<Params> params) : Base(algId, std::move(params)) {}
+    TEdDSAVerifier(unsigned algId, std::shared_ptr<Params> params)
+        : IdentifiedObject(algId), Base(std::move(params)) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return this->m_nAlgId; }
     std::size_t GetBitSize() const override { return 2 * N; }
     int CreateSignature(ISignature** ppSignature) override;
     int Prepare() override { return velkor::Ok; }
@@ -91,7 +88,7 @@ private:
 };
 
 template <std::size_t N>
-class TEdDSASigner final : public IDSPrivateKey, public TMemAligner<16>, velkor::EdDSAKey<N> {
+class TEdDSASigner final : public velkor::IdentifiedObject<IDSPrivateKey>, velkor::EdDSAKey<N> {
     using Base = velkor::EdDSAKey<N>;
 
 public:
@@ -100,12 +97,10 @@ public:
     using typename Base::Reg;
 
     TEdDSASigner(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
-        : Base(algId, std::move(params)), m_pRNG(rng) {}
+        : IdentifiedObject(algId), Base(std::move(params)), m_pRNG(rng) {}
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
-    unsigned GetAlgId() const override { return this->m_nAlgId; }
     int Generate() override;
     int GetPublicKey(IDSPublicKey** ppPublicKey) override;
     int GeneratePublicKey(IDSPublicKey** ppPublicKey) override;

@@ -3,6 +3,7 @@
 #include <velkor/algorithm.h>
 
 #include "common/check.h"
+#include "common/object.h"
 #include "rsa/private_key.h"
 
 /// What the RSA keys of a caller have in common, whatever they are for.
@@ -30,62 +31,51 @@ inline SecretNumber readNumber(std::size_t bits, const void* data, std::size_t l
 
 /// Base of the public key class Key behind the interface I.
 template <class Key, class I>
-class TRSAPublicKey : public I, public TMemAligner<16> {
+class TRSAPublicKey : public velkor::IdentifiedObject<I> {
 public:
     using Interface = I;
 
-    TRSAPublicKey(unsigned algId, const velkor::RsaPublicKey& key) : m_key(key), m_nAlgId(algId) {}
+    TRSAPublicKey(unsigned algId, const velkor::RsaPublicKey& key)
+        : velkor::IdentifiedObject<I>(algId), m_key(key) {}
 
-    int Destroy() override {
-        delete this;
-        return velkor::Ok;
-    }
     int Load(const void* data, std::size_t len, bool, bool) override {
         return velkor::orNotCreated([&] { return m_key.load(data, len); });
     }
     int Save(void* out, std::size_t& len, unsigned) const override { return m_key.save(out, len); }
-    unsigned GetAlgId() const override { return m_nAlgId; }
     std::size_t GetBitSize() const override { return m_key.bits; }
     int Clone(Interface** ppPublicKey) const override {
-        return ppPublicKey ? velkor::create<Key>(ppPublicKey, m_nAlgId, m_key) : velkor::ErrNullPointer;
+        return ppPublicKey ? velkor::create<Key>(ppPublicKey, this->GetAlgId(), m_key)
+                           : velkor::ErrNullPointer;
     }
 
 protected:
     velkor::RsaPublicKey m_key;
-
-private:
-    const unsigned m_nAlgId;
 };
 
 /// Base of the private key class Key behind the interface I. Key::refusedExponent is its code for a public
 /// exponent that is not offered.
 template <class Key, class I, class PublicKey>
-class TRSAPrivateKey : public I, public TMemAligner<16> {
+class TRSAPrivateKey : public velkor::IdentifiedObject<I> {
 public:
     using Interface = I;
     using PublicInterface = typename PublicKey::Interface;
 
     TRSAPrivateKey(unsigned algId, IRNG* rng, unsigned parallelType, const velkor::RsaPrivateKey& key)
-        : m_key(key), m_nAlgId(algId), m_nParallelType(parallelType), m_pRNG(rng) {}
+        : velkor::IdentifiedObject<I>(algId), m_key(key), m_nParallelType(parallelType), m_pRNG(rng) {}
 
-    int Destroy() override {
-        delete this;
-        return velkor::Ok;
-    }
     int Load(const void* data, std::size_t len, bool check, unsigned format) override {
         return velkor::orNotCreated([&] { return m_key.load(data, len, check, format); });
     }
     int Save(void* out, std::size_t& len, unsigned format) const override {
         return m_key.save(out, len, format);
     }
-    unsigned GetAlgId() const override { return m_nAlgId; }
     int Generate() override {
         return velkor::orNotCreated([&] { return m_key.generate(m_pRNG, m_nParallelType); });
     }
     int GetPublicKey(PublicInterface** ppPublicKey) override {
-        return ppPublicKey
-                   ? velkor::create<PublicKey>(ppPublicKey, m_nAlgId, velkor::RsaPublicKey(m_key.bits))
-                   : velkor::ErrNullPointer;
+        return ppPublicKey ? velkor::create<PublicKey>(ppPublicKey, this->GetAlgId(),
+                                                       velkor::RsaPublicKey(m_key.bits))
+                           : velkor::ErrNullPointer;
     }
     int GeneratePublicKey(PublicInterface** ppPublicKey) override {
         if (!ppPublicKey)
@@ -96,7 +86,7 @@ public:
             return velkor::ErrPointAtInfinity;
         *ppPublicKey = nullptr;
         return velkor::orNotCreated(
-            [&] { return velkor::create<PublicKey>(ppPublicKey, m_nAlgId, m_key.publicKey()); });
+            [&] { return velkor::create<PublicKey>(ppPublicKey, this->GetAlgId(), m_key.publicKey()); });
     }
     std::size_t GetBitSize() const override { return m_key.bits; }
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned) override {
@@ -128,8 +118,9 @@ public:
         return Key::refusedExponent;
     }
     int Clone(Interface** ppPrivateKey) const override {
-        return ppPrivateKey ? velkor::create<Key>(ppPrivateKey, m_nAlgId, m_pRNG, m_nParallelType, m_key)
-                            : velkor::ErrNullPointer;
+        return ppPrivateKey
+                   ? velkor::create<Key>(ppPrivateKey, this->GetAlgId(), m_pRNG, m_nParallelType, m_key)
+                   : velkor::ErrNullPointer;
     }
 
 protected:
@@ -144,6 +135,6 @@ protected:
 private:
     static constexpr unsigned SPEC_PARAMS_COUNT = 1;
 
-    const unsigned m_nAlgId, m_nParallelType;
+    const unsigned m_nParallelType;
     IRNG* const m_pRNG;
 };

@@ -23,11 +23,6 @@ CIFSignature& CIFSignature::of(ISignature& signature, std::size_t bits) {
     return own;
 }
 
-int CIFSignature::Destroy() {
-    delete this;
-    return Ok;
-}
-
 int CIFSignature::Load(const void* data, std::size_t len, bool, bool bigEndian) {
     return Load(data, len, bigEndian ? 5u : 6u);
 }

@@ -5,13 +5,12 @@
 #include "rsa/objects.h"
 
 /// The value of an RSA signature for keys of one size. Verify judges numbers of twice that length whole.
-class CIFSignature final : public ISignature, public TMemAligner<16> {
+class CIFSignature final : public velkor::Object<ISignature> {
 public:
     explicit CIFSignature(std::size_t bits) : m_s(2 * bits / 64) {}
     /// Raises std::bad_cast for the signature of another scheme or size.
     static CIFSignature& of(ISignature& signature, std::size_t bits);
 
-    int Destroy() override;
     int Load(const void* data, std::size_t len, bool, bool bigEndian) override;
     int Load(const void* data, std::size_t len, unsigned format) override;
     int Save(void* out, std::size_t& len, bool, bool bigEndian) const override;

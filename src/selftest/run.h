@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <functional>
-#include <memory>
 #include <stdlib.h>
 
 #include <velkor/status.h>
 
+#include "common/object.h"
 #include "selftest/case.h"
 
 /// One procedure for each sort of case. It uses the library as a caller does and throws a Failure when an
@@ -38,12 +38,6 @@ inline void require(bool holds) {
 inline void must(int code) { require(code == Ok || code == ErrNotSupported); }
 
 inline void equal(Bytes computed, Bytes expected) { require(std::ranges::equal(computed, expected)); }
-
-struct Destroy {
-    void operator()(auto* object) const { object->Destroy(); }
-};
-template <class I>
-using Owned = std::unique_ptr<I, Destroy>;
 
 /// What a factory, or an operation that creates, hands out through its last argument.
 template <class I, class Factory, class... Args>

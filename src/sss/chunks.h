@@ -6,7 +6,7 @@
 
 #include "bignum/limbs.h"
 #include "common/bytes.h"
-#include "common/memory.h"
+#include "common/object.h"
 
 namespace velkor {
 
@@ -25,7 +25,7 @@ struct ShareLayout {
     }
 };
 
-class CChunk final : public IChunk, public TMemAligner<16> {
+class CChunk final : public Object<IChunk> {
 public:
     explicit CChunk(ShareLayout layout) : m_layout(layout), m_record(layout.size()) {}
 
@@ -41,17 +41,13 @@ public:
         return deliver(m_record.data(), m_record.size(), record, len);
     }
     std::size_t GetByteSize() const override { return m_record.size(); }
-    int Destroy() override {
-        delete this;
-        return Ok;
-    }
 
 private:
     ShareLayout m_layout;
     SecureBuffer m_record;
 };
 
-class CChunks final : public IChunks, public TMemAligner<16> {
+class CChunks final : public Object<IChunks> {
 public:
     CChunks(ShareLayout layout, std::size_t count) : m_nSize(layout.size()), m_slots(count, CChunk(layout)) {}
 
@@ -66,10 +62,6 @@ public:
         return index < m_slots.size() ? m_slots[index].Load(record, len) : ErrOutOfRange;
     }
     std::size_t GetChunkByteSize() const override { return m_nSize; }
-    int Destroy() override {
-        delete this;
-        return Ok;
-    }
 
 private:
     std::size_t m_nSize;

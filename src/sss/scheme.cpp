@@ -26,11 +26,6 @@ int SharingScheme::createChunks(IChunks** out) const {
     return create<CChunks>(out, m_layout, m_nN);
 }
 
-int CSecretSharding::Destroy() {
-    delete this;
-    return Ok;
-}
-
 int CSecretSharding::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) {
     if (nParam != 0)
         return ErrUnknownParam;
@@ -114,12 +109,7 @@ int CSecretSharding::GetSecretRecovery(ISecretRecovery** ppSecretRecovery) {
     if (!ppSecretRecovery)
         return ErrNullPointer;
     *ppSecretRecovery = nullptr;
-    return create<CSecretRecovery>(ppSecretRecovery, m_uAlgId, m_layout, m_prime.data());
-}
-
-int CSecretRecovery::Destroy() {
-    delete this;
-    return Ok;
+    return create<CSecretRecovery>(ppSecretRecovery, GetAlgId(), m_layout, m_prime.data());
 }
 
 int CSecretRecovery::Init(std::size_t nN, std::size_t nK) {

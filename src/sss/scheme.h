@@ -2,7 +2,6 @@
 
 #include <velkor/sharing.h>
 
-#include "common/memory.h"
 #include "sss/chunks.h"
 
 namespace velkor {
@@ -11,8 +10,8 @@ namespace velkor {
 class SharingScheme {
 protected:
     /// prime: of maxInput() bytes.
-    SharingScheme(unsigned algId, ShareLayout layout, const Limb* prime)
-        : m_uAlgId(algId), m_layout(layout), m_prime(prime, 2 * layout.limbs()) {}
+    SharingScheme(ShareLayout layout, const Limb* prime)
+        : m_layout(layout), m_prime(prime, 2 * layout.limbs()) {}
 
     /// Whether nN shares can be made with this prime: it is odd, of the field's size at most, and no number
     /// of a share is zero modulo it, as that share would be the secret.
@@ -22,20 +21,17 @@ protected:
     /// Bytes of a secret or prime that callers may hand in; the upper half of them are zeros in use.
     std::size_t maxInput() const { return 2 * m_layout.limbs() * sizeof(Limb); }
 
-    const unsigned m_uAlgId;
     const ShareLayout m_layout;
     SecureArray<Limb> m_prime; ///< of maxInput() bytes
     std::size_t m_nN = 0, m_nK = 0;
     bool m_bInit = false;
 };
 
-class CSecretSharding final : public ISecretSharding, public TMemAligner<16>, SharingScheme {
+class CSecretSharding final : public IdentifiedObject<ISecretSharding>, SharingScheme {
 public:
     CSecretSharding(unsigned algId, IRNG* rng, ShareLayout layout, const Limb* prime)
-        : SharingScheme(algId, layout, prime), m_pRNG(rng) {}
+        : IdentifiedObject(algId), SharingScheme(layout, prime), m_pRNG(rng) {}
 
-    int Destroy() override;
-    unsigned GetAlgId() const override { return m_uAlgId; }
     std::size_t GetSpecParamCount() const override { return 1; }
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override;
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) override;
@@ -49,13 +45,11 @@ private:
     SecureArray<Limb> m_coefficients; ///< of x, x^2, ... in the sharing polynomial
 };
 
-class CSecretRecovery final : public ISecretRecovery, public TMemAligner<16>, SharingScheme {
+class CSecretRecovery final : public IdentifiedObject<ISecretRecovery>, SharingScheme {
 public:
     CSecretRecovery(unsigned algId, ShareLayout layout, const Limb* prime)
-        : SharingScheme(algId, layout, prime) {}
+        : IdentifiedObject(algId), SharingScheme(layout, prime) {}
 
-    int Destroy() override;
-    unsigned GetAlgId() const override { return m_uAlgId; }
     std::size_t GetSpecParamCount() const override { return 0; }
     int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override { return Ok; }
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) override { return Ok; }

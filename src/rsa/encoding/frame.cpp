@@ -8,11 +8,6 @@
 
 namespace velkor {
 
-int Encoding::Destroy() {
-    delete this;
-    return Ok;
-}
-
 int Encoding::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) {
     check(nParam < m_parameters.size(), "nParam < SPEC_PARAMS_COUNT");
     check(pParam != nullptr, "pParam != nullptr");

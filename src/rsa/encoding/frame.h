@@ -1,26 +1,15 @@
 #pragma once
 
-#include <memory>
 #include <span>
 
 #include <velkor/encoding.h>
 #include <velkor/hash.h>
 #include <velkor/kdf.h>
 
-#include "common/memory.h"
+#include "common/object.h"
 #include "hash/pieces.h"
 
 namespace velkor {
-
-struct Destroyer {
-    template <class Interface>
-    void operator()(Interface* object) const {
-        object->Destroy();
-    }
-};
-/// An object of the library that another one holds.
-template <class Interface>
-using Owned = std::unique_ptr<Interface, Destroyer>;
 
 /// What a spec parameter holds. Each encoding numbers those that it has.
 enum class Parameter {
@@ -41,7 +30,7 @@ enum class Parameter {
 
 /// What all encodings share: the spec parameters and the hash. Encoded messages are built and read with the
 /// most significant byte first; turned() is the form of the callers.
-class Encoding : public IMEM, public TMemAligner<16> {
+class Encoding : public IdentifiedObject<IMEM> {
 public:
     int EncodeInit(const void*, std::size_t) override { return ErrNotSupported; }
     int EncodeUpdate(const void*, std::size_t) override { return ErrNotSupported; }
@@ -49,8 +38,6 @@ public:
     int Decode(const void*, std::size_t, std::size_t, void*, std::size_t&) override {
         return ErrNotSupported;
     }
-    unsigned GetAlgId() const override { return m_nAlgId; }
-    int Destroy() override;
     std::size_t GetSpecParamCount() const override { return m_parameters.size(); }
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override;
 
@@ -60,7 +47,7 @@ protected:
     /// hash and mask generator (MGF1 over the same hash): null for encodings without them.
     Encoding(unsigned algId, std::span<const Parameter> parameters, Owned<IHash> hash = {},
              Owned<IKDF> mask = {})
-        : m_nAlgId(algId), m_parameters(parameters), m_hash(std::move(hash)), m_mask(std::move(mask)),
+        : IdentifiedObject(algId), m_parameters(parameters), m_hash(std::move(hash)), m_mask(std::move(mask)),
           m_nDigest(m_hash ? m_hash->GetDigestSize() : 0) {}
 
     static constexpr std::size_t bytesFor(std::size_t bits) { return bits / 8 + (bits % 8 != 0); }
@@ -75,7 +62,6 @@ protected:
     /// data = data xor MGF1(seed)
     void mask(unsigned char* data, std::size_t len, Piece seed);
 
-    const unsigned m_nAlgId;
     const std::span<const Parameter> m_parameters;
     const Owned<IHash> m_hash;
     const Owned<IKDF> m_mask;
