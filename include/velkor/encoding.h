@@ -12,6 +12,9 @@
 /// has another salt.) To encrypt: Encode, IEPublicKey::Encrypt; to decrypt: IEPrivateKey::Decrypt, Decode.
 /// examples/rsa.cpp does all of it.
 ///
+/// X9.31 alone is verified by Encode and IDSPublicKey::Verify of an RSA2S key: half of its signatures open to
+/// the modulus less the encoded message.
+///
 ///                for                           offers           spec parameters from 0
 ///     EMSA1      IEEE 1363: the digest alone   pieces, Verify   start, tables
 ///     EMSA2      ANSI X9.31                    pieces, Verify   start, S-box
@@ -35,13 +38,13 @@
 ///     tables       two: S-boxes and matrix of the national hashes, as IHash takes them
 ///
 /// bits is the length of the RSA modulus, for EME1 rounded up to whole bytes, or of the DSTU 9041 curve; all
-/// other lengths are in bytes. Encoded messages are little-endian like the numbers of RSA keys; that of DSTU
-/// 9041 is for its keys as it is.
+/// other lengths are in bytes. (With 8k + 1 bits EMSA4 differs from RFC 8017.) Encoded messages are
+/// little-endian like the numbers of RSA keys; that of DSTU 9041 is for its keys as it is.
 ///
 /// Decode and Verify take as many bytes as Encode made. A key gives more when its modulus is shorter than its
 /// size, as 2688 bits are in a key for 3072: leave out the zeros behind them.
 ///
-/// Without a message hand in some address with the length 0: a null pointer can stop the process.
+/// Give an empty message an address, too: a null pointer can stop the process.
 class VELKOR_API IMEM {
 public:
     /// Writes the encoded message and its length, bits / 8 at most, rounded up. dstLen is not read, but EMSA2

@@ -94,8 +94,8 @@ protected:
 };
 
 extern "C" {
-/// Makes the object for sharingId(alg::SHAMIR). rng draws in Init; it must outlive the object. bits: the
-/// length of the longest secret, up to 8192.
+/// Makes the object for sharingId(alg::SHAMIR). rng draws in Init; it must outlive the object, and null will
+/// do for restoring. bits: the length of the longest secret, up to 8192.
 VELKOR_API int createSecretShardingCtx(unsigned algId, IRNG* rng, std::size_t bits,
                                        ISecretSharding** ppSecretSharding);
 }

@@ -205,8 +205,8 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// are 12 modulo 16 and gives the smaller of s and n - s. A number that is not below the modulus: -20.
 ///
 /// Spec parameter 0 of a private key is the public exponent of the next Generate, 4 bytes: 3, which is the
-/// default, 5, 17, 31, 47, 257, 65537, or 0 for a random one. Set it also after loading format 0, for
-/// GeneratePublicKey answers -27 without it.
+/// default, 5, 17, 31, 47, 257, 65537, or 0 for a random one of 8 bytes, which only the public key can save.
+/// Set it also after loading format 0, for GeneratePublicKey answers -27 without it.
 ///
 /// Formats of private keys, for a modulus of k bytes and with little-endian numbers:
 ///
@@ -214,9 +214,9 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 ///     1   n, e, d, p, q, dP, dQ, qInv      7k + 4 bytes: e has 4, each other number k
 ///
 /// Load takes shorter moduli in shorter fields, too, and with check refuses numbers of format 1 that do not
-/// belong together (-26). Signing is about four times faster with format 1. Public keys have one format: n,
-/// e, each of k bytes. Load refuses an even modulus with -20, and Verify a signature for an exponent that is
-/// even or 1.
+/// belong together (-26). Signing is about four times faster with format 1, and from 15360 bits on format 0
+/// takes 100 KB of stack. Public keys have one format: n, e, each of k bytes. Load refuses an even modulus
+/// with -20, and Verify a signature for an exponent that is even or 1.
 VELKOR_API int createDigitalSignatureCtxRSA1S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                               unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxRSA2S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,

@@ -4,14 +4,16 @@
 ///
 /// A call that no sound program makes stops the process instead, in every build, with the condition that failed:
 ///
-///   - a null pointer for the object to make, given to a factory (those of MACs and password schemes and
-///     createBigNum answer -14);
+///   - a null pointer for the object to make, given to a factory (those of MACs, password schemes and message
+///     encodings and createBigNum answer -14);
 ///   - a null generator for a key that encrypts or agrees, even if it only makes public keys to load, and null
 ///     domain parameters;
 ///   - SetSpecParam with a null value or a number at or above GetSpecParamCount(): generators, derivations, password
-///     schemes and the keys of DSTU 4145, EdDSA, DSTU 9041 and key agreement. Hashes, ciphers and MACs answer with a
-///     code, ChaCha20 except for the null value;
-///   - a null buffer in GetBuf of a generator, in Process of IPBES and for the secret of DeriveKey.
+///     schemes, message encodings but PSS and the keys of DSTU 4145, EdDSA, RSA, DSTU 9041 and key agreement. Hashes,
+///     ciphers and MACs answer with a code, ChaCha20 except for the null value;
+///   - a null buffer in GetBuf of a generator, in Process of IPBES, for the secret of DeriveKey and, even without a
+///     message, in Decode and Verify of message encodings;
+///   - Init of secret sharing that asks for as many shares as there are.
 namespace velkor {
 
 constexpr int Ok = 0;
