@@ -1,7 +1,6 @@
 #include <velkor/agreement.h>
 
 #include "api/curves.h"
-#include "api/routes.h"
 #include "common/check.h"
 #include "common/identifier.h"
 #include "ecc/agreement.h"
@@ -137,34 +136,26 @@ int createKASCtxExSEC2(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysPar
 
 int createKASCtx(unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute, unsigned parallelType,
                  IKASPrivateKey** ppPrivateKey) {
-    static constexpr Route<decltype(createKASCtxDSTU4145)> byCurve[] = {
-        {curves::DSTU4145, createKASCtxDSTU4145},     {curves::FIPS186_F2M, createKASCtxFIPS186_F2m},
-        {curves::FIPS186_FP, createKASCtxFIPS186_Fp}, {curves::RFC5639_R1, createKASCtxRFC5639_R},
-        {curves::RFC5639_T1, createKASCtxRFC5639_T},  {curves::SEC2_KOBLITZ, createKASCtxSEC2},
-        {curves::RFC7748, createKASCtxRFC7748},
-    };
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
     check(pRNG != nullptr, "pRNG != nullptr");
     if (classOf(algId) != Class::Agreement)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    const auto factory = findRoute(byCurve, modeOf(algId));
-    return factory ? factory(algId, pRNG, bits, precompute, parallelType, ppPrivateKey) : ErrUnsupportedMode;
+    if (modeOf(algId) == curves::RFC7748)
+        return createKASCtxRFC7748(algId, pRNG, bits, precompute, parallelType, ppPrivateKey);
+    const CurveFamily* family = findFamily(modeOf(algId));
+    return family ? createKey(*family, algId, pRNG, bits, precompute, parallelType, ppPrivateKey)
+                  : ErrUnsupportedMode;
 }
 
 int createKASCtxEx(unsigned algId, IRNG* pRNG, ICommonSystemParams* pCSysParams,
                    IKASPrivateKey** ppPrivateKey) {
-    static constexpr Route<decltype(createKASCtxExDSTU4145)> byCurve[] = {
-        {curves::DSTU4145, createKASCtxExDSTU4145},     {curves::FIPS186_F2M, createKASCtxExFIPS186_F2m},
-        {curves::FIPS186_FP, createKASCtxExFIPS186_Fp}, {curves::RFC5639_R1, createKASCtxExRFC5639_R},
-        {curves::RFC5639_T1, createKASCtxExRFC5639_T},  {curves::SEC2_KOBLITZ, createKASCtxExSEC2},
-    };
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
     check(pRNG != nullptr, "pRNG != nullptr");
     check(pCSysParams != nullptr, "pCSysParams != nullptr");
     if (classOf(algId) != Class::Agreement)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    const auto factory = findRoute(byCurve, modeOf(algId));
-    return factory ? factory(algId, pRNG, pCSysParams, ppPrivateKey) : ErrUnsupportedMode;
+    const CurveFamily* family = findFamily(modeOf(algId));
+    return family ? createKey(*family, algId, pRNG, pCSysParams, ppPrivateKey) : ErrUnsupportedMode;
 }

@@ -13,6 +13,15 @@ int checkRequest(bool schemeOffered, unsigned parallelType) {
 
 } // namespace
 
+const CurveFamily* findFamily(unsigned number, bool custom) {
+    static constexpr const CurveFamily* families[] = {&dstu4145Curves, &fips186F2mCurves, &fips186FpCurves,
+                                                      &rfc5639RCurves, &rfc5639TCurves,   &sec2Curves};
+    for (const CurveFamily* family : families)
+        if (number == family->standard || (custom && number == family->custom))
+            return family;
+    return nullptr;
+}
+
 int findCurve(const CurveFamily& family, bool schemeOffered, std::size_t bits, bool precompute,
               unsigned parallelType, SharedCurve& out) {
     if (const int code = getCurve(family, bits, precompute, out, parallelType))

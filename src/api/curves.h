@@ -4,6 +4,10 @@
 
 namespace velkor {
 
+/// The family that an identifier names by this number; null if there is none. custom: the numbers for a
+/// caller's own parameters count, too.
+const CurveFamily* findFamily(unsigned number, bool custom = false);
+
 /// The curve for a new key of any scheme: one of the library's own, with numbers kept in so many bits. In
 /// this order -9 for a size that the family does not have, -4 for a parallel type that nobody offers, and -13
 /// unless the scheme is offered.

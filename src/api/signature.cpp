@@ -1,9 +1,6 @@
 #include <velkor/signature.h>
 
-#include <algorithm>
-
 #include "api/curves.h"
-#include "api/routes.h"
 #include "common/check.h"
 #include "common/identifier.h"
 #include "ecc/keys.h"
@@ -12,10 +9,19 @@ using namespace velkor;
 
 namespace {
 
-using Schemes = std::initializer_list<unsigned>;
-
-bool offers(Schemes schemes, unsigned algId) {
-    return std::find(schemes.begin(), schemes.end(), algorithmOf(algId)) != schemes.end();
+/// EC-GDSA on binary curves is for callers who bring theirs.
+bool isOffered(unsigned scheme, const CurveFamily& family, bool custom) {
+    switch (scheme) {
+    case alg::DSTU4145:
+        return family.kind == CurveFamily::DSTU4145;
+    case alg::ECDSA:
+        return family.kind != CurveFamily::DSTU4145;
+    case alg::ECGDSA:
+        return family.kind == CurveFamily::Prime || family.kind == CurveFamily::PrimeAnyA ||
+               (family.kind == CurveFamily::Binary && custom);
+    default:
+        return false;
+    }
 }
 
 int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IDSPrivateKey** ppPrivateKey) {
@@ -30,24 +36,23 @@ int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IDSPrivateKey** ppPr
 }
 
 /// On a curve of the library's own.
-int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* rng, std::size_t bits,
-              bool precompute, unsigned parallelType, IDSPrivateKey** ppPrivateKey,
-              Location where = Location::current()) {
+int createKey(const CurveFamily& family, unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+              unsigned parallelType, IDSPrivateKey** ppPrivateKey, Location where = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);
     *ppPrivateKey = nullptr;
     if (modeOf(algId) != family.standard)
         return ErrUnsupportedMode;
     SharedCurve curve;
     const std::size_t kept = isSecp224k1(family.standard, bits) ? 225 : bits;
-    if (const int code = findCurve(family, offers(schemes, algId), kept, precompute, parallelType, curve))
+    if (const int code = findCurve(family, isOffered(algorithmOf(algId), family, false), kept, precompute,
+                                   parallelType, curve))
         return code;
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
 
 /// On a curve of the caller's choice, of a size that the library has one of.
-int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* rng,
-              ICommonSystemParams* pCSysParams, IDSPrivateKey** ppPrivateKey,
-              Location where = Location::current()) {
+int createKey(const CurveFamily& family, unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
+              IDSPrivateKey** ppPrivateKey, Location where = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);
     check(pCSysParams != nullptr, "pCSysParams != nullptr", where);
     *ppPrivateKey = nullptr;
@@ -55,76 +60,84 @@ int createKey(const CurveFamily& family, Schemes schemes, unsigned algId, IRNG* 
     if (standard != family.standard && standard != family.custom)
         return ErrUnsupportedMode;
     SharedCurve curve;
-    if (const int code = findCurve(family, offers(schemes, algId), standard, *pCSysParams, curve))
+    if (const int code =
+            findCurve(family, isOffered(algorithmOf(algId), family, true), standard, *pCSysParams, curve))
         return code;
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
+}
+
+int createRsaKey(unsigned algId, IRNG* rng, std::size_t bits, unsigned parallelType,
+                 IDSPrivateKey** ppPrivateKey) {
+    switch (algorithmOf(algId)) {
+    case alg::RSA1S:
+        return createDigitalSignatureCtxRSA1S(algId, rng, bits, false, parallelType, ppPrivateKey);
+    case alg::RSA2S:
+        return createDigitalSignatureCtxRSA2S(algId, rng, bits, false, parallelType, ppPrivateKey);
+    default:
+        return ErrUnknownAlgorithm;
+    }
 }
 
 } // namespace
 
 int createDigitalSignatureCtxDSTU4145(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                       unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(dstu4145Curves, {alg::DSTU4145}, algId, rng, bits, precompute, parallelType,
-                     ppPrivateKey);
+    return createKey(dstu4145Curves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxFIPS186_Fp(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                         unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186FpCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, bits, precompute, parallelType,
-                     ppPrivateKey);
+    return createKey(fips186FpCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxFIPS186_F2m(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                          unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186F2mCurves, {alg::ECDSA}, algId, rng, bits, precompute, parallelType,
-                     ppPrivateKey);
+    return createKey(fips186F2mCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxRFC5639_Fp_R(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                           unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639RCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, bits, precompute, parallelType,
-                     ppPrivateKey);
+    return createKey(rfc5639RCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxRFC5639_Fp_T(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                           unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639TCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, bits, precompute, parallelType,
-                     ppPrivateKey);
+    return createKey(rfc5639TCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                   unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(sec2Curves, {alg::ECDSA}, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(sec2Curves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExDSTU4145(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                         IDSPrivateKey** ppPrivateKey) {
-    return createKey(dstu4145Curves, {alg::DSTU4145}, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(dstu4145Curves, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExFIPS186_Fp(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                           IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186FpCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(fips186FpCurves, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExFIPS186_F2m(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                            IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186F2mCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(fips186F2mCurves, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExRFC5639_R(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                          IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639RCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(rfc5639RCurves, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExRFC5639_T(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                          IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639TCurves, {alg::ECDSA, alg::ECGDSA}, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(rfc5639TCurves, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                     IDSPrivateKey** ppPrivateKey) {
-    const int code = createKey(sec2Curves, {alg::ECDSA}, algId, rng, pCSysParams, ppPrivateKey);
+    const int code = createKey(sec2Curves, algId, rng, pCSysParams, ppPrivateKey);
     // This factory answers a wrong curve family like a wrong size.
     const unsigned standard = modeOf(algId);
     return standard == sec2Curves.standard || standard == sec2Curves.custom ? code : ErrBadKeySize;
@@ -132,58 +145,29 @@ int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemPara
 
 int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                               unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    static constexpr Route<decltype(createDigitalSignatureCtxDSTU4145)> byCurve[] = {
-        {curves::DSTU4145, createDigitalSignatureCtxDSTU4145},
-        {curves::FIPS186_F2M, createDigitalSignatureCtxFIPS186_F2m},
-        {curves::FIPS186_FP, createDigitalSignatureCtxFIPS186_Fp},
-        {curves::RFC5639_R1, createDigitalSignatureCtxRFC5639_Fp_R},
-        {curves::RFC5639_T1, createDigitalSignatureCtxRFC5639_Fp_T},
-        {curves::RFC8032, createDigitalSignatureCtxRFC8032},
-        {curves::SEC2_KOBLITZ, createDigitalSignatureCtxSEC2},
-    };
-    static constexpr Route<decltype(createDigitalSignatureCtxRSA1S)> rsa[] = {
-        {alg::RSA1S, createDigitalSignatureCtxRSA1S},
-        {alg::RSA2S, createDigitalSignatureCtxRSA2S},
-    };
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
     if (classOf(algId) != Class::Signature)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    const bool isRSA = modeOf(algId) == 0;
-    const auto factory = isRSA ? findRoute(rsa, algorithmOf(algId)) : findRoute(byCurve, modeOf(algId));
-    if (!factory)
-        return isRSA ? ErrUnknownAlgorithm : ErrUnsupportedMode;
-    return factory(algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    if (modeOf(algId) == 0)
+        return createRsaKey(algId, rng, bits, parallelType, ppPrivateKey);
+    if (modeOf(algId) == curves::RFC8032)
+        return createDigitalSignatureCtxRFC8032(algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    const CurveFamily* family = findFamily(modeOf(algId));
+    return family ? createKey(*family, algId, rng, bits, precompute, parallelType, ppPrivateKey)
+                  : ErrUnsupportedMode;
 }
 
 int createDigitalSignatureCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                 IDSPrivateKey** ppPrivateKey) {
-    static constexpr Route<decltype(createDigitalSignatureCtxExDSTU4145)> byCurve[] = {
-        {curves::DSTU4145, createDigitalSignatureCtxExDSTU4145},
-        {curves::DSTU4145_CUSTOM, createDigitalSignatureCtxExDSTU4145},
-        {curves::FIPS186_F2M, createDigitalSignatureCtxExFIPS186_F2m},
-        {curves::FIPS186_F2M_CUSTOM, createDigitalSignatureCtxExFIPS186_F2m},
-        {curves::FIPS186_FP, createDigitalSignatureCtxExFIPS186_Fp},
-        {curves::FIPS186_FP_CUSTOM, createDigitalSignatureCtxExFIPS186_Fp},
-        {curves::RFC5639_R1, createDigitalSignatureCtxExRFC5639_R},
-        {curves::RFC5639_R1_CUSTOM, createDigitalSignatureCtxExRFC5639_R},
-        {curves::RFC5639_T1, createDigitalSignatureCtxExRFC5639_T},
-        {curves::RFC5639_T1_CUSTOM, createDigitalSignatureCtxExRFC5639_T},
-        {curves::SEC2_KOBLITZ, createDigitalSignatureCtxExSEC2},
-        {curves::SEC2_KOBLITZ_CUSTOM, createDigitalSignatureCtxExSEC2},
-    };
-    static constexpr Route<decltype(createDigitalSignatureCtxExRSA1S)> rsa[] = {
-        {alg::RSA1S, createDigitalSignatureCtxExRSA1S},
-        {alg::RSA2S, createDigitalSignatureCtxExRSA2S},
-    };
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
     check(pCSysParams != nullptr, "pCSysParams != nullptr");
     if (classOf(algId) != Class::Signature)
         return ErrNotOffered;
     *ppPrivateKey = nullptr;
-    const bool isRSA = modeOf(algId) == 0;
-    const auto factory = isRSA ? findRoute(rsa, algorithmOf(algId)) : findRoute(byCurve, modeOf(algId));
-    if (!factory)
-        return isRSA ? ErrUnknownAlgorithm : ErrUnsupportedMode;
-    return factory(algId, rng, pCSysParams, ppPrivateKey);
+    if (modeOf(algId) == 0)
+        return createRsaKey(algId, rng, pCSysParams->GetKeyBitSize(), pCSysParams->GetParallelType(),
+                            ppPrivateKey);
+    const CurveFamily* family = findFamily(modeOf(algId), true);
+    return family ? createKey(*family, algId, rng, pCSysParams, ppPrivateKey) : ErrUnsupportedMode;
 }
