@@ -1,5 +1,9 @@
 #pragma once
 
+/// The whole library. A factory makes an object from an identifier (velkor/algorithm.h); calls answer 0 or a
+/// negative code (velkor/status.h); Destroy wipes and frees the object. Where its header allows no more, one
+/// object serves one thread at a time.
+
 #include <velkor/agreement.h>
 #include <velkor/algorithm.h>
 #include <velkor/bignum.h>

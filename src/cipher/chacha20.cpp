@@ -214,7 +214,7 @@ std::size_t T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, const unsigned 
     if (len > 0)
         crypt(block, block, 1);
     if (encrypts()) {
-        if (len > 0 && padType == 0)
+        if (len > 0 && padType == padding::NONE)
             block[len - 1] = leadingBits(block[len - 1], lastBits);
         m_poly1305.Update(block, len);
     }

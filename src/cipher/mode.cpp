@@ -9,7 +9,8 @@ namespace velkor {
 int CipherMode::checkEnd(std::size_t len, unsigned padType) const {
     if (padType > lastPaddingType)
         return ErrUnknownAlgorithm;
-    if (facts.ending == Ending::block && len % facts.blockSize > 0 && (padType == 0 || !m_encrypts))
+    if (facts.ending == Ending::block && len % facts.blockSize > 0 &&
+        (padType == padding::NONE || !m_encrypts))
         return ErrBadLength;
     return Ok;
 }
@@ -24,7 +25,7 @@ std::size_t CipherMode::finish(unsigned char* out, const unsigned char* in, std:
         return 0;
     encrypt(block, block, 1); // a keystream that decrypts is the one that encrypts
     memcpy(out, block, outLen);
-    if (padType == 0)
+    if (padType == padding::NONE)
         out[outLen - 1] = leadingBits(out[outLen - 1], lastBits);
     return outLen;
 }

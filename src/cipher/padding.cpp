@@ -3,7 +3,6 @@
 #include <bit>
 #include <string.h>
 
-#include <velkor/cipher.h>
 #include <velkor/status.h>
 
 namespace velkor {

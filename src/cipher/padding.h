@@ -1,13 +1,16 @@
 #pragma once
 
-#include <cstddef>
+#include <velkor/cipher.h>
 
 namespace velkor {
 
-constexpr unsigned lastPaddingType = 15;
+constexpr unsigned lastPaddingType = padding::COUNT_FORCE;
 
 /// The types that mark the end of a message by a 1 bit.
-constexpr bool isBitPadding(unsigned type) { return type == 2 || type == 6 || type == 10 || type == 14; }
+constexpr bool isBitPadding(unsigned type) {
+    return type == padding::FIPS80038A || type == padding::DSTU7624 || type == padding::FIPS80038A_FORCE ||
+           type == padding::DSTU7624_FORCE;
+}
 
 /// Keeps the bits leading bits of byte, all of them for a multiple of 8.
 constexpr unsigned char leadingBits(unsigned char byte, std::size_t bits) {

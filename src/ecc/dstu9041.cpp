@@ -64,7 +64,7 @@ template <std::size_t N>
 int TDSTU9041Encryptor<N>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     Point Q;
     const int code = m_spParams->loadPoint(Q, data, len, prefixed, check);
-    m_bLoaded = false;
+    m_bHasKey = false;
     if (code == Ok)
         set(Q);
     return code;
@@ -74,7 +74,7 @@ template <std::size_t N>
 int TDSTU9041Encryptor<N>::Save(void* out, std::size_t& len, unsigned format) const {
     if (format > 3)
         return ErrBadFormat;
-    return m_bLoaded ? m_Q.Store(out, len, &m_spParams->getEdwardsCurve(), format) : ErrNoKey;
+    return m_bHasKey ? m_Q.Store(out, len, &m_spParams->getEdwardsCurve(), format) : ErrNoKey;
 }
 
 template <std::size_t N>
@@ -88,7 +88,7 @@ int TDSTU9041Encryptor<N>::Encrypt(const void* data, std::size_t dataLen, void* 
         len = total;
         return out ? ErrBadLength : ErrNullPointer;
     }
-    if (!m_bLoaded)
+    if (!m_bHasKey)
         return ErrNoKey;
     struct {
         Reg k;
@@ -120,7 +120,7 @@ int TDSTU9041Encryptor<N>::Clone(IEPublicKey** ppPublicKey) const {
         return ErrNullPointer;
     TDSTU9041Encryptor* copy;
     const int code = create<TDSTU9041Encryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
-    if (copy && m_bLoaded)
+    if (copy && m_bHasKey)
         copy->set(m_Q);
     *ppPublicKey = copy;
     return code;
@@ -131,13 +131,13 @@ int TDSTU9041Decryptor<N>::Load(const void* data, std::size_t len, bool check, u
     if (const int code = loadParamBytes(m_d, data, len))
         return code;
     const std::size_t length = bitLength(m_d.limb, Reg::size);
-    m_bLoaded = length <= N && (!check || (length > 0 && length <= keyBits()));
-    return m_bLoaded ? Ok : ErrBadPrivateKey;
+    m_bHasKey = length <= N && (!check || (length > 0 && length <= keyBits()));
+    return m_bHasKey ? Ok : ErrBadPrivateKey;
 }
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::Save(void* out, std::size_t& len, unsigned) const {
-    if (out && !m_bLoaded)
+    if (out && !m_bHasKey)
         return ErrNoKey;
     return deliver(m_d.limb, N / 8, out, len);
 }
@@ -155,7 +155,7 @@ int TDSTU9041Decryptor<N>::Generate() {
         if (isZero(d.limb, Reg::value))
             continue;
         m_d = d;
-        m_bLoaded = true;
+        m_bHasKey = true;
         return Ok;
     }
     return ErrNotInitialised;
@@ -171,7 +171,7 @@ template <std::size_t N>
 int TDSTU9041Decryptor<N>::GeneratePublicKey(IEPublicKey** ppPublicKey) {
     if (!ppPublicKey)
         return ErrNullPointer;
-    if (!m_bLoaded)
+    if (!m_bHasKey)
         return ErrNoKey;
     PublicKey* key;
     const int code = create<PublicKey>(&key, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
@@ -191,7 +191,7 @@ int TDSTU9041Decryptor<N>::Decrypt(const void* data, std::size_t dataLen, void* 
         len = bytes;
         return ErrNullPointer;
     }
-    if (!m_bLoaded)
+    if (!m_bHasKey)
         return ErrNoKey;
     if (dataLen < bytes + (bytes + block - 1) / block * block)
         return ErrBadLength;
@@ -261,7 +261,7 @@ int TDSTU9041Decryptor<N>::Clone(IEPrivateKey** ppPrivateKey) const {
     const int code = create<TDSTU9041Decryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
     if (copy) {
         copy->m_d = m_d;
-        copy->m_bLoaded = m_bLoaded;
+        copy->m_bHasKey = m_bHasKey;
     }
     *ppPrivateKey = copy;
     return code;

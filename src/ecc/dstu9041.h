@@ -29,14 +29,14 @@ public:
 
     void set(const Point& Q) {
         m_Q = Q;
-        m_bLoaded = true;
+        m_bHasKey = true;
     }
 
 private:
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
     const bool m_bThreads;
-    bool m_bLoaded = false;
+    bool m_bHasKey = false;
     Point m_Q;
 };
 
@@ -74,7 +74,7 @@ private:
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
     const bool m_bThreads;
-    bool m_bLoaded = false;
+    bool m_bHasKey = false;
     Reg m_d = {};
 };
 

@@ -20,7 +20,7 @@ int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, boo
         return ErrNullPointer;
     const int code = m_spCurve->loadPoint(m_Q, data, len, check, prefixed);
     if (code != ErrBadLength) // of which nothing was read
-        m_bLoaded = code == Ok;
+        m_bHasKey = code == Ok;
     return code;
 }
 
@@ -28,7 +28,7 @@ template <class Scheme>
 int TECVerifier<Scheme>::Save(void* out, std::size_t& len, unsigned format) const {
     if (format > 3)
         return ErrBadFormat;
-    return m_bLoaded ? m_spCurve->savePoint(m_Q, out, len, format) : ErrNoKey;
+    return m_bHasKey ? m_spCurve->savePoint(m_Q, out, len, format) : ErrNoKey;
 }
 
 template <class Scheme>
@@ -40,7 +40,7 @@ template <class Scheme>
 int TECVerifier<Scheme>::Verify(const void* digest, std::size_t len, ISignature& signature) {
     if (!digest)
         return ErrNullPointer;
-    if (!m_bLoaded)
+    if (!m_bHasKey)
         return ErrNoKey;
     const IECSystemParams& params = *m_spCurve;
     CurveNumber r, s;
@@ -62,7 +62,7 @@ template <class Scheme>
 int TECVerifier<Scheme>::Clone(IDSPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
-    return m_bLoaded ? create<TECVerifier>(ppPublicKey, GetAlgId(), m_spCurve, m_Q)
+    return m_bHasKey ? create<TECVerifier>(ppPublicKey, GetAlgId(), m_spCurve, m_Q)
                      : create<TECVerifier>(ppPublicKey, GetAlgId(), m_spCurve);
 }
 

@@ -17,7 +17,7 @@ public:
     TECVerifier(unsigned algId, velkor::SharedCurve curve)
         : IdentifiedObject(algId), m_spCurve(std::move(curve)) {}
     TECVerifier(unsigned algId, velkor::SharedCurve curve, const Point& Q)
-        : IdentifiedObject(algId), m_bLoaded(true), m_Q(Q), m_spCurve(std::move(curve)) {}
+        : IdentifiedObject(algId), m_bHasKey(true), m_Q(Q), m_spCurve(std::move(curve)) {}
 
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    bool m_bLoaded = false;
+    bool m_bHasKey = false;
     Point m_Q{};
     const velkor::SharedCurve m_spCurve;
 };

@@ -14,7 +14,7 @@ namespace {
 
 /// A generator that hands out the random bytes of a case, so that the library draws what its source drew.
 Owned<IRNG> fixedRandom(const Case& c) {
-    auto rng = make<IRNG>(createPRNGCtx, 0x070f0000 + alg::FIXED_DATA_RNG);
+    auto rng = make<IRNG>(createPRNGCtx, rngId(alg::FIXED_DATA_RNG, 0));
     must(rng->Init(c["random"].data(), c["random"].size()));
     return rng;
 }
