@@ -5,8 +5,8 @@
 
 using Limbs = std::vector<unsigned long>;
 
-/// Numbers that break arithmetic: all ones, single bits, runs of ones, limbs at either end of their range; and plain
-/// random ones. tools/number_vectors.py makes the same sequence.
+/// Numbers that break arithmetic: all ones, single bits, runs of ones, limbs at either end of their range;
+/// and plain random ones. tools/number_vectors.py makes the same sequence.
 class Hostile {
 public:
     explicit Hostile(unsigned long seed = 1) : state_(seed) {}

@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-/// Test vectors from tests/vectors: blocks of "name = value" lines, parted by blank lines; # starts a comment.
+/// Test vectors from tests/vectors: blocks of "name = value" lines, parted by blank lines; # starts a
+/// comment.
 using Bytes = std::vector<std::uint8_t>;
 
 inline Bytes fromHex(const std::string& hex) {

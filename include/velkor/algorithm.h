@@ -73,12 +73,12 @@ constexpr unsigned ECKAS_MQV1U_RESPONDER = 71;
 constexpr unsigned ECKAS_MQV2U = 72;
 constexpr unsigned XDH = 73; ///< X25519 and X448, with curves::RFC7748
 // Random generators.
-constexpr unsigned HASH_CHAIN_RNG = 96;  ///< GOST 34.311-95 hash chain, over any hash
-constexpr unsigned DSTU4145_RNG = 97;    ///< block-cipher generator of DSTU 4145-2002
-constexpr unsigned FIXED_DATA_RNG = 98;  ///< hands out the bytes given to Init; for known-answer tests
-constexpr unsigned SIMPLE_RNG = 99;      ///< rand() of the C library: predictable, for tests alone
-constexpr unsigned HASH_DRBG = 100;      ///< SP 800-90A
-constexpr unsigned HMAC_DRBG = 101;      ///< SP 800-90A
+constexpr unsigned HASH_CHAIN_RNG = 96; ///< GOST 34.311-95 hash chain, over any hash
+constexpr unsigned DSTU4145_RNG = 97;   ///< block-cipher generator of DSTU 4145-2002
+constexpr unsigned FIXED_DATA_RNG = 98; ///< hands out the bytes given to Init; for known-answer tests
+constexpr unsigned SIMPLE_RNG = 99;     ///< rand() of the C library: predictable, for tests alone
+constexpr unsigned HASH_DRBG = 100;     ///< SP 800-90A
+constexpr unsigned HMAC_DRBG = 101;     ///< SP 800-90A
 // Key derivation and password-based schemes.
 constexpr unsigned KDF1 = 120;
 constexpr unsigned KDF2 = 121;
@@ -160,16 +160,24 @@ constexpr unsigned aeadId(unsigned cipher, unsigned mode) {
 constexpr unsigned hashId(unsigned hash) { return algorithmId(2, 0, 0, hash); }
 constexpr unsigned macId(unsigned algorithm, unsigned mode) { return algorithmId(3, mode, 0, algorithm); }
 /// curveFamily: 0 for RSA.
-constexpr unsigned signatureId(unsigned scheme, unsigned curveFamily) { return algorithmId(4, curveFamily, 0, scheme); }
-/// wrap: the DSTU 7624 cipher that wraps the message, alg::DSTU7624_256_256 or alg::DSTU7624_512_512; 0 for RSA.
+constexpr unsigned signatureId(unsigned scheme, unsigned curveFamily) {
+    return algorithmId(4, curveFamily, 0, scheme);
+}
+/// wrap: the cipher that wraps the message, alg::DSTU7624_256_256 or alg::DSTU7624_512_512; 0 for RSA.
 constexpr unsigned encryptionId(unsigned scheme, unsigned wrap) { return algorithmId(5, 0, wrap, scheme); }
-constexpr unsigned agreementId(unsigned scheme, unsigned curveFamily) { return algorithmId(6, curveFamily, 0, scheme); }
+constexpr unsigned agreementId(unsigned scheme, unsigned curveFamily) {
+    return algorithmId(6, curveFamily, 0, scheme);
+}
 /// algorithm: the hash or cipher that the generator runs on, 0 for generators without one.
-constexpr unsigned rngId(unsigned generator, unsigned algorithm) { return algorithmId(7, 0, algorithm, generator); }
+constexpr unsigned rngId(unsigned generator, unsigned algorithm) {
+    return algorithmId(7, 0, algorithm, generator);
+}
 constexpr unsigned kdfId(unsigned derivation, unsigned hash) { return algorithmId(8, 0, hash, derivation); }
 constexpr unsigned pbesId(unsigned cipher, unsigned hash) { return algorithmId(9, cipher, hash, alg::PBES2); }
 /// mac: a national cipher (CBC-MAC) or hash (HMAC).
-constexpr unsigned pbmacId(unsigned derivation, unsigned mac) { return algorithmId(10, derivation, mac, alg::PBMAC1); }
+constexpr unsigned pbmacId(unsigned derivation, unsigned mac) {
+    return algorithmId(10, derivation, mac, alg::PBMAC1);
+}
 /// mode: the curve of alg::DSTU9041_ENCODING, for example mode::DSTU9041_256; 0 for the others.
 constexpr unsigned encodingId(unsigned encoding, unsigned hash, unsigned mode = 0) {
     return algorithmId(11, mode, hash, encoding);

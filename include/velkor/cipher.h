@@ -120,7 +120,7 @@ public:
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
     /// Finds the end of the message in len decrypted bytes. lastBits: 8 if the last byte is whole, with KW_P
     /// 0. Key wrap checks the integrity of the message here: -15. DSTU 7624 in CFB pads in front of the last
-    /// data (padding by bits excepted): give its last block alone, of which the last outLen bytes are the data.
+    /// data (padding by bits excepted): give its last block alone, the data being its last outLen bytes.
     virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.

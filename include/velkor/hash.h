@@ -4,16 +4,17 @@
 
 #include <velkor/export.h>
 
-/// A message digest. Init, any number of Update, Finish, then GetDigest or Verify; Init starts the next message.
+/// A message digest. Init, any number of Update, Finish, then GetDigest or Verify; Init starts the next
+/// message.
 class VELKOR_API IHash {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
-    /// DSTU 7564: 0 = S-boxes (1024 bytes), 1 = diffusion matrix (64 bytes), both in force from the next Init.
-    /// GOST 34.311-95: 0 = S-box (format in flags); 1 to 4 = pending bytes, length, control sum and hash value,
-    /// which save and resume a running digest. The other algorithms have no parameters.
+    /// DSTU 7564: 0 = S-boxes (1024 bytes), 1 = diffusion matrix (64 bytes), both in force from the next
+    /// Init. GOST 34.311-95: 0 = S-box (format in flags); 1 to 4 = pending bytes, length, control sum and
+    /// hash value, which save and resume a running digest. The other algorithms have no parameters.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     virtual std::size_t GetBlockSize() const = 0;
@@ -23,8 +24,8 @@ public:
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     virtual int Update(const void* data, std::size_t len) = 0;
     virtual int Finish() = 0;
-    /// Ends a message with nBits (0 to 7) further bits: the top bits of lastByte for SHA-1, SHA-2 and DSTU 7564,
-    /// the low ones for SHA-3, SHAKE and GOST 34.311-95.
+    /// Ends a message with nBits (0 to 7) further bits: the top bits of lastByte for SHA-1, SHA-2 and DSTU
+    /// 7564, the low ones for SHA-3, SHAKE and GOST 34.311-95.
     virtual int FinishBits(unsigned char lastByte, std::size_t nBits) = 0;
     /// Writes the digest or, if len is shorter, its first bytes (DSTU 7564: its last). Never more than
     /// GetDigestSize() bytes: 16 with SHAKE128 and 32 with SHAKE256. The rest of out stays as it is.

@@ -4,7 +4,8 @@
 
 #include <velkor/export.h>
 
-/// Derives keys from a shared secret or a password. Set the parameters, then call DeriveKey as often as needed.
+/// Derives keys from a shared secret or a password. Set the parameters, then call DeriveKey as often as
+/// needed.
 ///
 ///   parameter                  KDF1 KDF2 KDF3 MGF1   PBKDF1   PBKDF2   PKCS #12   national
 ///   S-box of the hash                   0              0        0                    0
@@ -15,8 +16,9 @@
 ///   diffusion matrix                    3              4        4
 ///   purpose                                                               3
 ///
-/// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. The purpose is 1 for
-/// a key, 2 for an IV and 3 for a MAC key (4 bytes). S-boxes, matrix and start value are for the national hashes.
+/// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. The
+/// purpose is 1 for a key, 2 for an IV and 3 for a MAC key (4 bytes). S-boxes, matrix and start value are for
+/// the national hashes.
 class VELKOR_API IKDF {
 public:
     /// Wipes and frees the object.
@@ -37,7 +39,8 @@ extern "C" {
 VELKOR_API int createKDFCtx(unsigned algId, IKDF** ppKDF);
 }
 
-/// The parts of createKDFCtx for SHA-1, SHA-2 and SHA-3 (PKCS #12: SHA-1 and SHA-2). They read the hash byte alone.
+/// The parts of createKDFCtx for SHA-1, SHA-2 and SHA-3 (PKCS #12: SHA-1 and SHA-2). They read only the
+/// hash byte.
 VELKOR_API int parseKDF1ShaModes(unsigned algId, IKDF** ppKDF);
 VELKOR_API int parseKDF2ShaModes(unsigned algId, IKDF** ppKDF);
 VELKOR_API int parseKDF3ShaModes(unsigned algId, IKDF** ppKDF);

@@ -4,8 +4,8 @@
 
 #include <velkor/export.h>
 
-/// A message authentication code. SetKey, then for each message Init, any number of Update, Finish, and GetDigest or
-/// Verify.
+/// A message authentication code. SetKey, then for each message Init, any number of Update, Finish, and
+/// GetDigest or Verify.
 class VELKOR_API IKeyedDigest {
 public:
     /// Wipes and frees the object.
@@ -15,27 +15,29 @@ public:
     /// The parameters are those of the cipher or hash underneath (ISymCipher, IHash). Of interest here:
     ///
     ///   AES GMAC        1 the data to authenticate: the mode takes no message, Update refuses it with -1
-    ///   AES CCM         1 associated data; 2 length of the message (8 bytes); 3 tag length (4 bytes); 4 bytes of the
-    ///                   length field (4 bytes, default 2): the nonce for Init has 15 less that many
-    ///   DSTU 7624 GMAC  4 (4 bytes) not 0: a message that ends inside a block is completed by a 1 bit and 0 bits; set
-    ///                   it, or messages that differ in zeros at their end share a tag
+    ///   AES CCM         1 associated data
+    ///                   2 length of the message, 8 bytes
+    ///                   3 tag length, 4 bytes
+    ///                   4 width of the length field in bytes, 4 bytes, default 2: the nonce has 15 less that
+    ///   DSTU 7624 GMAC  4 not 0 (4 bytes): a message that ends inside a block is completed by a 1 bit and 0
+    ///                     bits. Set it, or messages that differ in zeros at their end share a tag
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetDigestSize() const = 0;
     virtual std::size_t GetMaxIVSize() const = 0;
-    /// GMAC and CCM need an IV, a new one for each message. CBC-MAC and HMAC over GOST 34.311-95 take one; the others
-    /// ignore it.
+    /// GMAC and CCM need an IV, a new one for each message. CBC-MAC and HMAC over GOST 34.311-95 take one;
+    /// the others ignore it.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     virtual int Update(const void* data, std::size_t len) = 0;
     virtual int Finish() = 0;
-    /// Ends a message with nBits (0 to 7) further bits of lastByte: the low ones for HMAC over SHA-3, SHAKE and
-    /// GOST 34.311-95, else the top ones.
+    /// Ends a message with nBits (0 to 7) further bits of lastByte: the low ones for HMAC over SHA-3, SHAKE
+    /// and GOST 34.311-95, else the top ones.
     virtual int FinishBits(unsigned char lastByte, std::size_t nBits) = 0;
     /// Writes the tag or, if len is shorter, its first bytes (over DSTU 7564: its last). -16 before Finish.
     virtual int GetDigest(void* out, std::size_t len) const = 0;
-    /// Compares the first len bytes of the tag in constant time: 0 or -15. A short tag is easy to guess: fix len, never
-    /// take it from the sender.
+    /// Compares the first len bytes of the tag in constant time: 0 or -15. A short tag is easy to guess: fix
+    /// len, never take it from the sender.
     virtual int Verify(const void* expected, std::size_t len) const = 0;
     /// The key lengths that suit the algorithm; any pointer may be null. HMAC takes any number of bytes.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;

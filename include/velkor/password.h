@@ -4,15 +4,16 @@
 
 #include <velkor/export.h>
 
-/// Encryption under a password: PBES2 (PKCS #5) with a block cipher in CFB. It hides the data and does not protect them
-/// from change. Set the parameters and the password, Init, then Process the data in pieces of any length.
+/// Encryption under a password: PBES2 (PKCS #5) with a block cipher in CFB. It hides the data and does not
+/// protect them from change. Set the parameters and the password, Init, then Process the data in pieces of
+/// any length.
 class VELKOR_API IPBES {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
-    /// Required: 4 salt (8 to 32 bytes), 5 iteration count (1000 to 10000), 6 key length in bytes, which the cipher
-    /// prescribes (both 4 bytes). Of GOST 28147-89: 0 S-box of the cipher, 1 S-box of the hash.
+    /// Required: 4 salt (8 to 32 bytes), 5 iteration count (1000 to 10000), 6 key length in bytes, which the
+    /// cipher prescribes (both 4 bytes). Of GOST 28147-89: 0 S-box of the cipher, 1 S-box of the hash.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
     virtual int SetPassword(const void* password, std::size_t len, bool encryption) = 0;
     virtual bool IsEncryption() const = 0;
@@ -27,15 +28,17 @@ protected:
     virtual ~IPBES() {}
 };
 
-/// Authentication under a password: PBMAC1 (PKCS #5). Set the parameters and the password; then as IKeyedDigest.
+/// Authentication under a password: PBMAC1 (PKCS #5). Set the parameters and the password; then as
+/// IKeyedDigest.
 class VELKOR_API IPBKeyedDigest {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
-    /// Required: 4 salt (8 to 64 bytes), 5 iteration count (1000 to 10000), 6 key length in bytes, which the MAC
-    /// prescribes (both 4 bytes). Tables: 0 and 1 S-boxes of the MAC and of the derivation, 2 and 3 their matrices.
+    /// Required: 4 salt (8 to 64 bytes), 5 iteration count (1000 to 10000), 6 key length in bytes, which the
+    /// MAC prescribes (both 4 bytes). Tables: 0 and 1 S-boxes of the MAC and of the derivation, 2 and 3 their
+    /// matrices.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) = 0;
     virtual std::size_t GetBlockSize() const = 0;
@@ -54,8 +57,8 @@ protected:
 };
 
 extern "C" {
-/// Makes the object that pbesId(...) names: a cipher of AES with a hash of SHA-1 to SHA-512, or GOST 28147-89 with
-/// GOST 34.311-95.
+/// Makes the object that pbesId(...) names: a cipher of AES with a hash of SHA-1 to SHA-512, or GOST 28147-89
+/// with GOST 34.311-95.
 VELKOR_API int createPBESCtx(unsigned algId, IPBES** ppPBES);
 /// Makes the object that pbmacId(...) names: alg::PBKDF2 with GOST 28147-89, DSTU 7624 or a national hash, or
 /// alg::PBKDF_UA_PFX, which goes with HMAC over GOST 34.311-95. For SHA-2 use createKDFCtx and HMAC.

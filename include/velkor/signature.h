@@ -48,8 +48,8 @@ class IPreSignature;
 
 /// A private signature key. A factory makes it empty; Generate or Load gives it its secret.
 ///
-/// One object serves one thread at a time, except that any number of threads may Sign with one key, as long as
-/// nobody changes it; its generator must allow it, as those of createPRNGCtx do. Clones are independent.
+/// One object serves one thread at a time, except that any number of threads may Sign with one key, as long
+/// as nobody changes it; its generator must allow it, as those of createPRNGCtx do. Clones are independent.
 ///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the

@@ -2,52 +2,52 @@
 
 /// Return codes of the whole library: 0 is success, every failure is a fixed negative number.
 ///
-/// A call that no sound program makes stops the process instead, in every build, with the condition that failed:
+/// A call that no sound program makes stops the process instead, in every build:
 ///
 ///   - a null pointer for the object to make, given to a factory (those of MACs, password schemes and message
 ///     encodings and createBigNum answer -14);
-///   - a null generator for a key that encrypts or agrees, even if it only makes public keys to load, and null
-///     domain parameters;
-///   - SetSpecParam with a null value or a number at or above GetSpecParamCount(): generators, derivations, password
-///     schemes, message encodings but PSS and the keys of DSTU 4145, EdDSA, RSA, DSTU 9041 and key agreement. Hashes,
-///     ciphers and MACs answer with a code, ChaCha20 except for the null value;
-///   - a null buffer in GetBuf of a generator, in Process of IPBES, for the secret of DeriveKey and, even without a
-///     message, in Decode and Verify of message encodings;
+///   - a null generator for a key that encrypts or agrees, even if it only makes public keys to load, and
+///     null domain parameters;
+///   - SetSpecParam with a null value or a number at or above GetSpecParamCount(): generators, derivations,
+///     password schemes, message encodings but PSS and the keys of DSTU 4145, EdDSA, RSA, DSTU 9041 and key
+///     agreement. Hashes, ciphers and MACs answer with a code, ChaCha20 except for the null value;
+///   - a null buffer in GetBuf of a generator, in Process of IPBES, for the secret of DeriveKey and, even
+///     without a message, in Decode and Verify of message encodings;
 ///   - Init of secret sharing that asks for as many shares as there are.
 namespace velkor {
 
 constexpr int Ok = 0;
-constexpr int ErrNotOffered = -1;         ///< identifier of another class, or an operation the object does not offer
-constexpr int ErrNotCreated = -2;         ///< no memory for the object
-constexpr int ErrUnsupportedMode = -4;    ///< mode, second algorithm, curve standard or parallel type not offered
-constexpr int ErrUnknownParam = -5;       ///< no spec parameter of this number
-constexpr int ErrBadLength = -6;          ///< wrong length, or output buffer too small (the size needed is written back)
-constexpr int ErrBadFormat = -7;          ///< unknown format code
-constexpr int ErrBadParamValue = -8;      ///< spec-parameter value empty, of the wrong size or unusable
-constexpr int ErrBadKeySize = -9;         ///< key size not offered, message or requested key too long
-constexpr int ErrMissingParam = -10;      ///< a required parameter (salt, iteration count, ...) was never set
-constexpr int ErrNoKey = -11;             ///< no key set, generated or loaded
-constexpr int ErrWrongState = -12;        ///< block-wise and byte-wise processing mixed, or key in another state
-constexpr int ErrUnknownAlgorithm = -13;  ///< algorithm, scheme or padding number not offered
-constexpr int ErrNullPointer = -14;       ///< null pointer or zero length; the size needed is written back if there is one
-constexpr int ErrVerification = -15;      ///< signature, tag or integrity check failed
-constexpr int ErrNotInitialised = -16;    ///< used before Init, or no random generator at hand
-constexpr int ErrWeakKey = -17;           ///< DES key with bad parity or a weak key; what is no PSS encoding
-constexpr int ErrEqualKeyParts = -18;     ///< triple-DES key with equal parts
-constexpr int ErrZeroSignature = -19;     ///< a DSTU 4145 signature value came out zero
-constexpr int ErrOutOfRange = -20;        ///< value not below the modulus, index out of range
-constexpr int ErrNotInGroup = -22;        ///< public key outside the group
-constexpr int ErrNoSuchPoint = -23;       ///< no point of the curve has these coordinates
-constexpr int ErrZeroValue = -24;         ///< zero value in minimal-length output, or an odd length
-constexpr int ErrBadPoly1305Key = -25;    ///< Poly1305 key not of 256 bits
-constexpr int ErrBadPrivateKey = -26;     ///< private key out of range, or its parts do not fit together
-constexpr int ErrPointAtInfinity = -27;   ///< a shared secret or derived point is the neutral element
-constexpr int ErrMonobitTest = -28;       ///< random output failed the monobit test
-constexpr int ErrPokerTest = -29;         ///< random output failed the poker test
-constexpr int ErrRunsTest = -30;          ///< random output failed the runs test
-constexpr int ErrSelfTest = -31;          ///< a known-answer test failed
-constexpr int ErrBadGroupElement = -32;   ///< a generated group element fails the curve or order check
-constexpr int ErrNotSupported = -33;      ///< the object does not support this operation
-constexpr int ErrBadPadding = -34;        ///< no valid padding to remove
+constexpr int ErrNotOffered = -1;        ///< identifier of another class, or operation not offered
+constexpr int ErrNotCreated = -2;        ///< no memory for the object
+constexpr int ErrUnsupportedMode = -4;   ///< mode, second algorithm, curve or parallel type not offered
+constexpr int ErrUnknownParam = -5;      ///< no spec parameter of this number
+constexpr int ErrBadLength = -6;         ///< wrong length, or buffer too small (the size is written back)
+constexpr int ErrBadFormat = -7;         ///< unknown format code
+constexpr int ErrBadParamValue = -8;     ///< spec-parameter value empty, of the wrong size or unusable
+constexpr int ErrBadKeySize = -9;        ///< key size not offered, message or requested key too long
+constexpr int ErrMissingParam = -10;     ///< required parameter (salt, iteration count, ...) never set
+constexpr int ErrNoKey = -11;            ///< no key set, generated or loaded
+constexpr int ErrWrongState = -12;       ///< blocks and bytes mixed in a message, or key in another state
+constexpr int ErrUnknownAlgorithm = -13; ///< algorithm, scheme or padding number not offered
+constexpr int ErrNullPointer = -14;      ///< null pointer or zero length (a size asked for is written back)
+constexpr int ErrVerification = -15;     ///< signature, tag or integrity check failed
+constexpr int ErrNotInitialised = -16;   ///< used before Init, or no random generator at hand
+constexpr int ErrWeakKey = -17;          ///< DES key with bad parity or a weak key; what is no PSS encoding
+constexpr int ErrEqualKeyParts = -18;    ///< triple-DES key with equal parts
+constexpr int ErrZeroSignature = -19;    ///< a DSTU 4145 signature value came out zero
+constexpr int ErrOutOfRange = -20;       ///< value not below the modulus, index out of range
+constexpr int ErrNotInGroup = -22;       ///< public key outside the group
+constexpr int ErrNoSuchPoint = -23;      ///< no point of the curve has these coordinates
+constexpr int ErrZeroValue = -24;        ///< zero value in minimal-length output, or an odd length
+constexpr int ErrBadPoly1305Key = -25;   ///< Poly1305 key not of 256 bits
+constexpr int ErrBadPrivateKey = -26;    ///< private key out of range, or its parts do not fit together
+constexpr int ErrPointAtInfinity = -27;  ///< a shared secret or derived point is the neutral element
+constexpr int ErrMonobitTest = -28;      ///< random output failed the monobit test
+constexpr int ErrPokerTest = -29;        ///< random output failed the poker test
+constexpr int ErrRunsTest = -30;         ///< random output failed the runs test
+constexpr int ErrSelfTest = -31;         ///< a known-answer test failed
+constexpr int ErrBadGroupElement = -32;  ///< a generated group element fails the curve or order check
+constexpr int ErrNotSupported = -33;     ///< the object does not support this operation
+constexpr int ErrBadPadding = -34;       ///< no valid padding to remove
 
 } // namespace velkor
