@@ -18,7 +18,7 @@ public:
     ///   AES CCM         1 associated data
     ///                   2 length of the message, 8 bytes
     ///                   3 tag length, 4 bytes
-    ///                   4 width of the length field in bytes, 4 bytes, default 2: the nonce has 15 less that
+    ///                   4 bytes that the length field takes, 4 bytes, default 2; with n the nonce has 15 - n
     ///   DSTU 7624 GMAC  4 not 0 (4 bytes): a message that ends inside a block is completed by a 1 bit and 0
     ///                     bits. Set it, or messages that differ in zeros at their end share a tag
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;

@@ -1,3 +1,5 @@
+#include <velkor/encryption.h>
+
 #include <velkor/algorithm.h>
 
 #include "common/check.h"
