@@ -1,6 +1,7 @@
 #pragma once
 
 #include "bignum/limbs.h"
+#include "common/unroll.h"
 
 /// Unrolled arithmetic on numbers of n limbs, n known at compile time, for the sizes of curves (3 to 12
 /// limbs). Results may alias operands unless stated; time does not depend on the values.
@@ -47,46 +48,70 @@ template <std::size_t n>
     select<n>(r, t, difference, maskOf(borrow));
 }
 
+/// r[0..4) += a[0..4) w + carry, and carry becomes the limb above.
+// Products of limbs two apart do not overlap, so that one chain of carries adds both. Four products take nine
+// additions; a compiler, which keeps no carry over a multiplication, takes sixteen.
+[[gnu::always_inline]] inline void addMulFour(Limb* r, const Limb* a, Limb w, Limb& carry) {
+    Limb low, high, top = 0;
+    asm("movq %[w], %%rax; mulq %[a0]; movq %%rax, %[low]; movq %%rdx, %[high]; movq %[w], %%rax; mulq %[a2];"
+        "addq %[low], %[r0]; adcq %[high], %[r1]; adcq %%rax, %[r2]; adcq %%rdx, %[r3]; adcq $0, %[top]"
+        : [r0] "+&r"(r[0]), [r1] "+&r"(r[1]), [r2] "+&r"(r[2]), [r3] "+&r"(r[3]), [top] "+&r"(top),
+          [low] "=&r"(low), [high] "=&r"(high)
+        : [a0] "m"(a[0]), [a2] "m"(a[2]), [w] "r"(w)
+        : "rax", "rdx", "cc");
+    asm("movq %[w], %%rax; mulq %[a1]; movq %%rax, %[low]; movq %%rdx, %[high]; movq %[w], %%rax; mulq %[a3];"
+        "addq %[carry], %[r0]; adcq %[low], %[r1]; adcq %[high], %[r2]; adcq %%rax, %[r3]; adcq %%rdx, %[top]"
+        : [r0] "+&r"(r[0]), [r1] "+&r"(r[1]), [r2] "+&r"(r[2]), [r3] "+&r"(r[3]), [top] "+&r"(top),
+          [low] "=&r"(low), [high] "=&r"(high)
+        : [a1] "m"(a[1]), [a3] "m"(a[3]), [w] "r"(w), [carry] "r"(carry)
+        : "rax", "rdx", "cc");
+    carry = top;
+}
+
+/// r[0..n) += a[0..n) w; returns the limb above.
+template <std::size_t n>
+[[gnu::always_inline]] inline Limb addMul(Limb* r, const Limb* a, Limb w) {
+    Limb carry = 0;
+    std::size_t i = 0;
+#pragma GCC unroll 4
+    for (; i + 4 <= n; i += 4)
+        addMulFour(r + i, a + i, w, carry);
+#pragma GCC unroll 4
+    for (; i < n; ++i)
+        r[i] = mulAdd(a[i], w, r[i], carry);
+    return carry;
+}
+
 /// r[0..2n) = a * b. r must not overlap the operands.
 template <std::size_t n>
 [[gnu::always_inline]] inline void mul(Limb* r, const Limb* a, const Limb* b) {
 #pragma GCC unroll 16
-    for (std::size_t i = 0; i < n; ++i) {
-        Limb carry = 0;
-#pragma GCC unroll 16
-        for (std::size_t j = 0; j < n; ++j)
-            r[i + j] = mulAdd(a[j], b[i], i ? r[i + j] : 0, carry);
-        r[i + n] = carry;
-    }
-}
-
-/// r[0..2) = 2 r + a^2, the step from limb to limb that ends a squaring.
-[[gnu::always_inline]] inline void addSquare(Limb* r, Limb a, Limb& carry, Limb& shifted) {
-    const DoubleLimb square = DoubleLimb(a) * a;
-    const Limb low = r[0], high = r[1];
-    r[0] = addCarry(low << 1 | shifted, Limb(square), carry);
-    r[1] = addCarry(high << 1 | low >> 63, Limb(square >> limbBits), carry);
-    shifted = high >> 63;
+    for (std::size_t i = 0; i < n; ++i)
+        r[i] = 0;
+    unroll<n>([&](auto i) __attribute__((always_inline)) { r[i + n] = addMul<n>(r + i, a, b[i]); });
 }
 
 /// r[0..2n) = a * a. r must not overlap a.
 template <std::size_t n>
 [[gnu::always_inline]] inline void sqr(Limb* r, const Limb* a) {
-    // The products a_i a_j with i < j, then twice their sum with the squares.
-    r[0] = 0;
-#pragma GCC unroll 16
-    for (std::size_t i = 0; i + 1 < n; ++i) {
-        Limb carry = 0;
-#pragma GCC unroll 16
-        for (std::size_t j = i + 1; j < n; ++j)
-            r[i + j] = mulAdd(a[j], a[i], i ? r[i + j] : 0, carry);
-        r[i + n] = carry;
-    }
-    r[2 * n - 1] = 0;
-    Limb carry = 0, shifted = 0;
+    // The products a_i a_j with i < j, then twice their sum, then the squares.
 #pragma GCC unroll 16
     for (std::size_t i = 0; i < n; ++i)
-        addSquare(r + 2 * i, a[i], carry, shifted);
+        r[i] = 0;
+    unroll<n>([&](auto i) __attribute__((always_inline)) {
+        r[i + n] = addMul<n - 1 - i>(r + 2 * i + 1, a + i + 1, a[i]);
+    });
+    add<2 * n>(r, r, r);
+    Limb squares[2 * n];
+#pragma GCC unroll 16
+    for (std::size_t i = 0; i < n; ++i) {
+        const DoubleLimb square = DoubleLimb(a[i]) * a[i];
+        squares[2 * i] = Limb(square);
+        squares[2 * i + 1] = Limb(square >> limbBits);
+        settle(squares[2 * i]);
+        settle(squares[2 * i + 1]);
+    }
+    add<2 * n>(r, r, squares);
 }
 
 /// r = t / 2^(64n) mod p for t < 2^(64n) p, destroying t; k = -1/p mod 2^64.
@@ -95,11 +120,7 @@ template <std::size_t n>
     Limb top = 0;
 #pragma GCC unroll 16
     for (std::size_t i = 0; i < n; ++i) {
-        const Limb m = t[i] * k;
-        Limb carry = 0;
-#pragma GCC unroll 16
-        for (std::size_t j = 0; j < n; ++j)
-            t[i + j] = mulAdd(p[j], m, t[i + j], carry);
+        const Limb carry = addMul<n>(t + i, p, t[i] * k);
         t[i + n] = addCarry(t[i + n], carry, top);
     }
     reduceOnce<n>(r, t + n, top, p);

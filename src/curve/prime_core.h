@@ -127,15 +127,16 @@ PrimeCurveCore<Field>::PrimeCurveCore(const Field& field, const Limb* a) : field
 
 template <class Field>
 void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
-    Element m, s, t;
+    // Steps that do not wait for each other stand side by side: the processor works on them at once.
+    Element m, s, t, v;
+    field_.sqr(t, kind_ == A::minusThree ? p.Z : p.X);
+    field_.sqr(v, p.Y);
     if (kind_ == A::minusThree) { // X^2 - Z^4 = (X - Z^2) (X + Z^2)
-        field_.sqr(t, p.Z);
         field_.sub(s, p.X, t);
         field_.add(t, p.X, t);
         field_.mul(t, t, s);
-    } else {
-        field_.sqr(t, p.X);
     }
+    field_.mul(s, v, p.X);
     field_.half(m, t);
     field_.add(m, m, t);
     if (kind_ == A::any) {
@@ -144,14 +145,12 @@ void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
         field_.mul(t, t, halfA_);
         field_.add(m, m, t);
     }
-    field_.mul(r.Z, p.Y, p.Z);
-    field_.sqr(t, p.Y);
-    field_.mul(s, t, p.X);
     field_.sqr(r.X, m);
+    field_.mul(r.Z, p.Y, p.Z);
     field_.sub(r.X, r.X, s);
     field_.sub(r.X, r.X, s);
     field_.sub(s, s, r.X);
-    field_.mulSubSquare(r.Y, s, m, t);
+    field_.mulSubSquare(r.Y, s, m, v);
 }
 
 template <class Field>

@@ -39,27 +39,27 @@ struct P224Reduction {
 using FieldP224 = ReducedField<4, P224Reduction>;
 
 /// p = 2^256 - 2^224 + 2^192 + 2^96 - 1, f = 2^256: the same way. As -1/p = 1 (mod 2^64), adding m p clears
-/// the lowest limb m, and m p = m (2^64 - 2^32 + 1) 2^192 + m 2^96 - m.
+/// the lowest limb m, and m p = (m 2^64 + m - m 2^32) 2^192 + m 2^96 - m.
 struct P256Reduction {
     static constexpr auto p = fipsPrime<256>;
     static constexpr std::array<Limb, 4> square = {3, 0xfffffffbffffffff, ~Limb(1), 0x4fffffffd};
 
     [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
-        Limb over = 0;
+        // The high half waits until the end, so that no carry runs on into it. A limb that is cleared makes
+        // room for the one that m p adds on top.
+        Limb low[4] = {t[0], t[1], t[2], t[3]};
 #pragma GCC unroll 4
         for (std::size_t i = 0; i < 4; ++i) {
-            const Limb m = t[i];
-            const DoubleLimb top = DoubleLimb(m) * p[3] + (DoubleLimb(over) << limbBits);
-            Limb low = m << 32, high = m >> 32;
-            settle(low);
-            settle(high);
-            over = 0;
-            t[i + 1] = addCarry(t[i + 1], low, over);
-            t[i + 2] = addCarry(t[i + 2], high, over);
-            t[i + 3] = addCarry(t[i + 3], Limb(top), over);
-            t[i + 4] = addCarry(t[i + 4], Limb(top >> limbBits), over);
+            Limb &m = low[i], rest = m;
+            asm("subq %[left], %[rest]; sbbq %[right], %[m];"
+                "addq %[left], %[t1]; adcq %[right], %[t2]; adcq %[rest], %[t3]; adcq $0, %[m]"
+                : [m] "+&r"(m), [rest] "+&r"(rest), [t1] "+&r"(low[(i + 1) % 4]),
+                  [t2] "+&r"(low[(i + 2) % 4]), [t3] "+&r"(low[(i + 3) % 4])
+                : [left] "r"(m << 32), [right] "r"(m >> 32)
+                : "cc");
         }
-        reduceOnce<4>(r, t + 4, over, p.data());
+        const Limb top = add<4>(low, low, t + 4);
+        reduceOnce<4>(r, low, top, p.data());
     }
 };
 using FieldP256 = ReducedField<4, P256Reduction>;
