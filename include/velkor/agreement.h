@@ -43,6 +43,7 @@ public:
     virtual int GetPublicKey(IKASPublicKey** ppPublicKey) = 0;
     /// The public key that belongs to this private key.
     virtual int GeneratePublicKey(IKASPublicKey** ppPublicKey) = 0;
+    /// Of a coordinate of the curve.
     virtual std::size_t GetBitSize() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
     /// Spec parameters of the schemes on elliptic curves; all but the base point are integers, 0 or 1.
@@ -99,6 +100,7 @@ public:
     /// x. X25519 and X448: format 0 is the public key of RFC 7748.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
+    /// Of both coordinates together: twice that of the private key.
     virtual std::size_t GetBitSize() const = 0;
     virtual int Clone(IKASPublicKey** ppPublicKey) const = 0;
 

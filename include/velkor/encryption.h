@@ -21,6 +21,7 @@ public:
     virtual int GetPublicKey(IEPublicKey** ppPublicKey) = 0;
     /// The public key that belongs to this private key.
     virtual int GeneratePublicKey(IEPublicKey** ppPublicKey) = 0;
+    /// Of a coordinate of the curve, or of the RSA modulus.
     virtual std::size_t GetBitSize() const = 0;
     /// len: size of out, then length of the message. A null out asks for that length, with -14.
     ///
@@ -51,6 +52,7 @@ public:
     /// that bit, x.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
+    /// DSTU 9041: of both coordinates together, twice that of the private key.
     virtual std::size_t GetBitSize() const = 0;
     /// len: size of out, then length of the ciphertext. A null out asks for that length, with -14.
     ///

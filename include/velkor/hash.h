@@ -32,7 +32,7 @@ public:
     virtual int GetDigest(void* out, std::size_t len) const = 0;
     /// Compares in constant time what GetDigest would write.
     virtual int Verify(const void* expected, std::size_t len) const = 0;
-    /// Copies the object with its running computation; an object that *ppHash holds is destroyed.
+    /// Copies the object with its running computation. *ppHash is null or an object, which is destroyed.
     virtual int Clone(IHash** ppHash) const = 0;
 
 protected:

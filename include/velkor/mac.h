@@ -43,7 +43,8 @@ public:
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
     /// In force from the next Init.
     virtual int SetKey(const void* key, std::size_t bits) = 0;
-    /// Copies the object with its key and its running computation; an object that *ppOut holds is destroyed.
+    /// Copies the object with its key and its running computation. *ppOut is null or an object, which is
+    /// destroyed.
     virtual int Clone(IKeyedDigest** ppOut) const = 0;
 
 protected:

@@ -69,6 +69,7 @@ public:
     virtual int GetPublicKey(IDSPublicKey** ppPublicKey) = 0;
     /// The public key that belongs to this private key.
     virtual int GeneratePublicKey(IDSPublicKey** ppPublicKey) = 0;
+    /// Of a coordinate of the curve, or of the RSA modulus; keys of RSA1S tell twice that.
     virtual std::size_t GetBitSize() const = 0;
     virtual int CreateSignature(ISignature** ppSignature) = 0;
     virtual int CreatePreSignature(IPreSignature** ppPreSignature) = 0;
@@ -109,6 +110,7 @@ public:
     /// x. A null out asks for the size: -6 for the formats 0 and 1, -14 for the others.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
+    /// Of both coordinates together, so twice that of the private key; or of the RSA modulus.
     virtual std::size_t GetBitSize() const = 0;
     virtual int CreateSignature(ISignature** ppSignature) = 0;
     virtual int Prepare() = 0;

@@ -42,7 +42,7 @@ public:
 
     using TRSAPrivateKey<TRSASigner, IDSPrivateKey, TRSAVerifier<scheme>>::TRSAPrivateKey;
 
-    /// RSA1 keys have always told twice the length of the modulus.
+    /// Callers are told twice the length of the modulus for RSA1.
     std::size_t GetBitSize() const override { return scheme == 1 ? 2 * this->m_key.bits : this->m_key.bits; }
     int CreateSignature(ISignature** ppSignature) override;
     int CreatePreSignature(IPreSignature**) override { return velkor::Ok; }
