@@ -2,7 +2,7 @@
 #   cmake -D DATA=known_answers.vec -D OUT=known_answers -P known_answers.cmake      for known_answers.h and .cpp
 #
 # A table is one string, which src/selftest/case.h takes apart. A field is its name, a space, the length of its value, a
-# zero byte and the value. A zero byte ends a case, another one the table.
+# zero byte and the value. A zero byte ends a case, another one the table. A name that begins with _ is an array's.
 cmake_minimum_required(VERSION 3.25)
 
 file(STRINGS "${DATA}" lines REGEX " =")
@@ -17,6 +17,10 @@ foreach(line IN LISTS lines)
     string(APPEND tables "${end}const char ${value}[] =")
     set(end " \"\\0\";\n")
     set(next "")
+    continue()
+  elseif(name MATCHES "^_")
+    string(REGEX REPLACE "(..)" "0x\\1, " value "${value}")
+    string(APPEND arrays "extern VELKOR_API const unsigned char ${name}[] = {${value}};\n")
     continue()
   elseif(name STREQUAL alg)
     string(APPEND tables "${next}")
@@ -47,4 +51,4 @@ public:
   string(APPEND operations "bool ${class}::VerifyAll() { return velkor::pass({${members}}); }\n")
 endforeach()
 file(WRITE "${OUT}.h" "#pragma once\n\n#include \"selftest/case.h\"\n${declarations}")
-file(WRITE "${OUT}.cpp" "#include \"known_answers.h\"\n\n${operations}\n${tables}${end}")
+file(WRITE "${OUT}.cpp" "#include \"known_answers.h\"\n\n${operations}\n${tables}${end}\n${arrays}")

@@ -8,6 +8,7 @@ compares with that.
 import hashlib
 import hmac
 import io
+import itertools
 import re
 
 from cryptography.hazmat.primitives import poly1305
@@ -218,9 +219,11 @@ def gost():
             case(0x01000003 + (alg << 16), p0=OWN_SBOX, key=key, iv=iv, text=message,
                  out=run(encryptor("GOST28147", key, OWN_SBOX), iv, message))
 
-    table("CMacTestGost28147::s_macTCase", "own keys")
+    table("CMacTestGost28147::s_macTCase", "own keys; the S-box that the library starts with")
     for key in keys:
         case(0x03070003, p0=OWN_SBOX, key=key, text=text, tag=ask("gostmac", OWN_SBOX, key, text))
+    for message in other, text + other:
+        case(0x03070003, key=h(example[3]), text=message, tag=ask("gostmac", DEFAULT_SBOX, h(example[3]), message))
 
 
 def rc():
@@ -287,10 +290,18 @@ def chacha():
 
     table("CMacTestPoly1305::s_macTCase", "RFC 8439, 2.5.2 and A.3")
     s = h("36e5f6b5c5e06070f0efca96227a863e")
-    for key, text in (h("85d6be7857556d337f4452fe42d506a80103808afb0db2fd4abff6af4149f51b"),
-                      b"Cryptographic Forum Research Group"), \
-            (bytes(32), bytes(64)), (bytes(16) + s, IETF), (s + bytes(16), IETF), (Z, BRILLIG):
-        case(0x03290090, key=key, text=text, tag=poly1305.Poly1305.generate_tag(key, text))
+    arrays = {}
+    for i, (key, text) in enumerate([(h("85d6be7857556d337f4452fe42d506a80103808afb0db2fd4abff6af4149f51b"),
+                                      b"Cryptographic Forum Research Group"),
+                                     (bytes(32), bytes(64)), (bytes(16) + s, IETF), (s + bytes(16), IETF),
+                                     (Z, BRILLIG)]):
+        tag = poly1305.Poly1305.generate_tag(key, text)
+        case(0x03290090, key=key, text=text, tag=tag)
+        pt = f"_pt{i - (i > 2)}"  # two cases share a message
+        arrays |= {f"_key256_{i}": key, pt: text, f"_poly1305{pt}_key256_{i}": tag}
+    print("\n# The same values as arrays, which programs link by name", file=out)
+    for name, value in arrays.items():
+        print(f"{name} = {value.hex()}", file=out)
 
 
 # DSTU 7624:2014 and DSTU 8845:2019. Inputs are counting bytes, as in the examples of the standard: the key, then the
@@ -414,12 +425,14 @@ def gost_hash(data, count=1, sbox=TEST_SBOX):
 
 
 def hashes():
-    table("CHashTestGOST3431195::s_hash256TCase", "RFC 5831, 7.3, and others with its S-box")
+    table("CHashTestGOST3431195::s_hash256TCase",
+          "RFC 5831, 7.3, and others with its S-box; the S-box that the library starts with")
     messages = [b"", b"a", b"abc", b"message digest", FOX, LETTERS, DIGITS, b"U" * 128,
                 b"This is message, length=32 bytes",
                 b"Suppose the original message has length = 50 bytes", FOX[:-3] + b"cog"]
     for message in messages:
         case(0x02000010, p0=TEST_SBOX, text=message, out=gost_hash(message))
+    case(0x02000010, text=FOX, out=gost_hash(FOX, sbox=DEFAULT_SBOX))
     assert gost_hash(messages[8]).hex() == "b1c466d37519b82e8319819ff32595e047a28cb6f83eff1c6916a815a637fffa"
 
     table("CHashTestSHA1::s_hash160TCase", "FIPS 180-4, and others")
@@ -561,11 +574,12 @@ def derivations():
 
 
 def signature(alg, curve, params, d, k, digest, r, s, public, packed):
+    """Without params, for the curve as the library knows it."""
     x, y = curve.base
-    case(alg, bits=curve.bits, **params, p1_1=curve.little(curve.n), p2_11=curve.little(x), p2_12=curve.little(y),
-         random=curve.little(pow(d, -1, curve.n), k), private=curve.little(d), public=curve.little(*public),
-         packed=packed,
-         digest=digest, signature=curve.little(r, s))
+    if params:
+        params = params | dict(p1_1=curve.little(curve.n), p2_11=curve.little(x), p2_12=curve.little(y))
+    case(alg, bits=curve.bits, **params, random=curve.little(pow(d, -1, curve.n), k), private=curve.little(d),
+         public=curve.little(*public), packed=packed, digest=digest, signature=curve.little(r, s))
 
 
 def ecdsa(alg, curve, params, d, k, digest, answer=None):
@@ -579,13 +593,15 @@ def ecdsa(alg, curve, params, d, k, digest, answer=None):
 
 def signatures():
     table("CDSTestDSTU41452002::s_signTCase", "DSTU 4145-2002, annex B")
-    v = next(vectors("dstu4145.vec"))
-    n = {name: int(value, 16) for name, value in v.items()}
-    curve = CURVES["DSTU4145", 163]
-    curve = Curve(163, 1, curve.b, 2, n["Gx"], n["Gy"], curve.n, curve.p)
-    packed = ask("packed", *curve.question(), big(n["x"]), big(n["y"]))[::-1] + b"\0"
-    params = dict(p7=u32(163), p8=u32(7), p9=u32(6), p10=u32(3), p3=u32(1), p4=u32(1), p5_1=curve.little(curve.b))
-    signature(0x04110020, curve, params, n["d"], n["k"], h(v["digest"]), n["r"], n["s"], (n["x"], n["y"]), packed)
+    for v in itertools.islice(vectors("dstu4145.vec"), 2):
+        n = {name: int(value, 16) for name, value in v.items()}
+        curve, params = CURVES["DSTU4145", 163], {}
+        if "Gx" in n:
+            curve = Curve(163, 1, curve.b, 2, n["Gx"], n["Gy"], curve.n, curve.p)
+            params = dict(p7=u32(163), p8=u32(7), p9=u32(6), p10=u32(3), p3=u32(1), p4=u32(1),
+                          p5_1=curve.little(curve.b))
+        packed = ask("packed", *curve.question(), big(n["x"]), big(n["y"]))[::-1] + b"\0"
+        signature(0x04110020, curve, params, n["d"], n["k"], h(v["digest"]), n["r"], n["s"], (n["x"], n["y"]), packed)
 
     table("CDSTestECDSA::s_signTCase", "ANSI X9.62; the implementers' guide of Suite B; own keys")
     text = b"This is only a test message. It is 48 bytes long"
@@ -606,12 +622,15 @@ def signatures():
         curve = CURVES["FIPS1863Fp", bits]
         params = dict(p0_1=curve.little(curve.p), p3=u32(1), p4=u32(2**32 - 3), p5_1=curve.little(curve.b))
         ecdsa(0x04140021, curve, params, d, k, digest.digest()[::-1], (r, s))
+        ecdsa(0x04140021, curve, {}, d, k, digest.digest()[::-1], (r, s))
     for bits, digest in (224, b"\xff" * 64), (224, hashlib.sha256(text).digest()), (256, hashlib.sha256(text).digest()):
         curve = CURVES["SEC2", bits]
         curve = Curve(bits + (bits == 224), 0, curve.b, 1, *curve.base, curve.n, curve.p)  # the order has a bit more
         params = dict(p0_1=curve.little(curve.p), p3=u32(1), p4=u32(curve.b))
         d, k = (number(hashlib.sha256(bytes([bits // 8, i])).digest()) % curve.n for i in range(2))
         ecdsa(0x04270021, curve, params, d, k, digest[::-1])
+        curve.bits = bits
+        ecdsa(0x04270021, curve, {}, d, k, digest[::-1])
 
     table("CDSTestECGDSA::s_signTCase", "BSI TR-03111, 4.2.2, on a curve of its own with a cofactor of 4")
     curve = Curve(160, 1, 271017426913648491124982781130324654119349180567, 4,

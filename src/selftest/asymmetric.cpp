@@ -60,10 +60,15 @@ std::vector<unsigned char> output(Operation operation, Object& object, Bytes in,
 } // namespace
 
 void runSignature(const Case& c) {
-    const auto curve = make<ICommonSystemParams>(createCommonSystemParams, c.algId(), c.number("bits"));
+    const std::uint32_t bits = c.number("bits");
+    const auto curve = make<ICommonSystemParams>(createCommonSystemParams, c.algId(), bits);
     setParams(*curve, c);
     const auto rng = fixedRandom(c);
-    const auto key = make<IDSPrivateKey>(createDigitalSignatureCtxEx, c.algId(), rng.get(), curve.get());
+    // A case without parameters is for a curve as the library knows it.
+    const auto key =
+        c["param3"].empty()
+            ? make<IDSPrivateKey>(createDigitalSignatureCtx, c.algId(), rng.get(), bits, false, 0)
+            : make<IDSPrivateKey>(createDigitalSignatureCtxEx, c.algId(), rng.get(), curve.get());
     must(key->Generate());
     equal(saved(*key), c["private"]);
     const auto publicKey = make<IDSPublicKey>(&IDSPrivateKey::GeneratePublicKey, key.get());
