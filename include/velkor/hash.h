@@ -16,6 +16,7 @@ public:
     /// Init. GOST 34.311-95: 0 = S-box (format in flags); 1 to 4 = pending bytes, length, control sum and
     /// hash value, which save and resume a running digest. The other algorithms have no parameters.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
+    /// GOST 34.311-95 stops the process when pParam is null.
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetDigestSize() const = 0;

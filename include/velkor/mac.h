@@ -6,6 +6,9 @@
 
 /// A message authentication code. SetKey, then for each message Init, any number of Update, Finish, and
 /// GetDigest or Verify.
+///
+/// CBC-MAC over other ciphers than DSTU 7624 protects messages of one length only: from the tags of some,
+/// others follow that are longer. The tag of an empty message is its IV, or zeros.
 class VELKOR_API IKeyedDigest {
 public:
     /// Wipes and frees the object.
