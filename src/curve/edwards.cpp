@@ -87,10 +87,10 @@ using Rfc8032Core = std::conditional_t<N == 255, EdwardsCore<Field25519, -1>, Ed
 /// edwards25519 (N = 255) or edwards448 (N = 448).
 template <std::size_t N>
 class TFpRFC8032EdwardsCurveEquation final
-    : public EdwardsCurve<ICurveEquation<N, TRFC8032AffineEdCFpPoint<N>>, Rfc8032Core<N>> {
+    : public EdwardsCurve<ICurveEquation<N, Rfc8032Point<N>>, Rfc8032Core<N>> {
 public:
     using Core = Rfc8032Core<N>;
-    using Affine = TRFC8032AffineEdCFpPoint<N>;
+    using Affine = Rfc8032Point<N>;
     using Reg = TBigReg<N>;
 
     explicit TFpRFC8032EdwardsCurveEquation(const SEdCRFC8032CommonSystemParams& row)
@@ -136,10 +136,10 @@ public:
 /// A curve of DSTU 9041:2020, N = 256, 384, 512 or 768.
 template <std::size_t N>
 class TFpDSTU9041EllipticCurveEquationE final
-    : public EdwardsCurve<ICurveEquation<N, TDSTU9041AffineEdCFpPoint<N>>, Dstu9041Core<N>> {
+    : public EdwardsCurve<ICurveEquation<N, Dstu9041Point<N>>, Dstu9041Core<N>> {
 public:
     using Core = Dstu9041Core<N>;
-    using Affine = TDSTU9041AffineEdCFpPoint<N>;
+    using Affine = Dstu9041Point<N>;
     using Reg = TBigReg<N>;
 
     explicit TFpDSTU9041EllipticCurveEquationE(const SEdCDSTU9041CommonSystemParams& row)
@@ -179,9 +179,9 @@ public:
 } // namespace
 
 template <std::size_t N>
-std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>> velkor::rfc8032Group() {
+std::shared_ptr<const EdwardsGroup<Rfc8032Point<N>>> velkor::rfc8032Group() {
     const auto& row = g_aRFC8032EdCSystemParams[N == 448];
-    using Group = EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>;
+    using Group = EdwardsGroup<Rfc8032Point<N>>;
     const std::lock_guard lock(groupLock); // fork waits for whoever makes the group
     // Never freed: threads and late destructors may use it while the process ends.
     static const auto& group = *new std::shared_ptr<const Group>(std::make_shared<const Group>(
@@ -190,23 +190,23 @@ std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>> velkor::rfc8032
 }
 
 template <std::size_t N>
-std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<N>>>
+std::shared_ptr<const EdwardsGroup<Dstu9041Point<N>>>
 velkor::makeDstu9041Group(const SEdCDSTU9041CommonSystemParams& row, bool precompute) {
-    return std::make_shared<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<N>>>(
+    return std::make_shared<const EdwardsGroup<Dstu9041Point<N>>>(
         row, std::make_shared<const TFpDSTU9041EllipticCurveEquationE<N>>(row), precompute);
 }
 
 namespace velkor {
 
-template std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<255>>> rfc8032Group<255>();
-template std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<448>>> rfc8032Group<448>();
-template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<256>>>
+template std::shared_ptr<const EdwardsGroup<Rfc8032Point<255>>> rfc8032Group<255>();
+template std::shared_ptr<const EdwardsGroup<Rfc8032Point<448>>> rfc8032Group<448>();
+template std::shared_ptr<const EdwardsGroup<Dstu9041Point<256>>>
 makeDstu9041Group<256>(const SEdCDSTU9041CommonSystemParams&, bool);
-template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<384>>>
+template std::shared_ptr<const EdwardsGroup<Dstu9041Point<384>>>
 makeDstu9041Group<384>(const SEdCDSTU9041CommonSystemParams&, bool);
-template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<512>>>
+template std::shared_ptr<const EdwardsGroup<Dstu9041Point<512>>>
 makeDstu9041Group<512>(const SEdCDSTU9041CommonSystemParams&, bool);
-template std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<768>>>
+template std::shared_ptr<const EdwardsGroup<Dstu9041Point<768>>>
 makeDstu9041Group<768>(const SEdCDSTU9041CommonSystemParams&, bool);
 
 } // namespace velkor

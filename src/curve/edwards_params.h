@@ -44,11 +44,11 @@ private:
 /// edwards25519 (N = 255) or edwards448 (N = 448) with a table of multiples of the base point, made once for
 /// all users.
 template <std::size_t N>
-std::shared_ptr<const EdwardsGroup<TRFC8032AffineEdCFpPoint<N>>> rfc8032Group();
+std::shared_ptr<const EdwardsGroup<Rfc8032Point<N>>> rfc8032Group();
 
 /// A curve of DSTU 9041 with N = 256, 384, 512 or 768 bits. precompute: with a table of multiples.
 template <std::size_t N>
-std::shared_ptr<const EdwardsGroup<TDSTU9041AffineEdCFpPoint<N>>>
+std::shared_ptr<const EdwardsGroup<Dstu9041Point<N>>>
 makeDstu9041Group(const SEdCDSTU9041CommonSystemParams& row, bool precompute);
 
 } // namespace velkor

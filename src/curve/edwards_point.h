@@ -37,7 +37,7 @@ constexpr PointFormat dstu9041Format(std::size_t bits) {
 
 /// Point of edwards25519 (N = 255) or edwards448 (N = 448).
 template <std::size_t N>
-class TRFC8032AffineEdCFpPoint : public velkor::AffinePoint<TRFC8032AffineEdCFpPoint<N>, N> {
+class Rfc8032Point : public velkor::AffinePoint<Rfc8032Point<N>, N> {
 public:
     static constexpr velkor::PointFormat format = velkor::rfc8032Format(N);
     static constexpr velkor::Limb neutralX = 0, neutralY = 1;
@@ -45,7 +45,7 @@ public:
 
 /// Point of a DSTU 9041:2020 curve.
 template <std::size_t N>
-class TDSTU9041AffineEdCFpPoint : public velkor::AffinePoint<TDSTU9041AffineEdCFpPoint<N>, N> {
+class Dstu9041Point : public velkor::AffinePoint<Dstu9041Point<N>, N> {
 public:
     static constexpr velkor::PointFormat format = velkor::dstu9041Format(N);
     static constexpr velkor::Limb neutralX = 1, neutralY = 0;

@@ -18,7 +18,7 @@ namespace velkor {
 template <std::size_t N>
 class EdDSAKey {
 public:
-    using Point = TRFC8032AffineEdCFpPoint<N>;
+    using Point = Rfc8032Point<N>;
     using Params = TEdCSystemParams<Point>;
     using Reg = TBigReg<N>;
 

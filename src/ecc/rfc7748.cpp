@@ -154,7 +154,7 @@ int TEdCKASDH1Initiator<N>::GeneratePublicKey(IKASPublicKey** ppPublicKey) {
     const int code = create<PublicKey>(&key, m_nAlgId);
     if (key) {
         // The Edwards form of the curve has a table of multiples.
-        TRFC8032AffineEdCFpPoint<N> Q;
+        Rfc8032Point<N> Q;
         rfc8032Group<N>()->group.mul(m_d, Q);
         Reg u;
         MontgomeryCurve<N>::fromEdwards(Q.x, Q.y, u);
