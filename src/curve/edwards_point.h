@@ -4,7 +4,8 @@
 
 namespace velkor {
 
-/// A compressed point is y with the lowest bit of x on top, the encoding of RFC 8032, with or without a prefix of 0.
+/// A compressed point is y with the lowest bit of x on top, the encoding of RFC 8032, with or without a
+/// prefix of 0.
 constexpr PointFormat rfc8032Format(std::size_t bits) {
     const std::size_t bytes = (bits + 7) / 8, encoding = bits / 8 + 1;
     return {.bytes = bytes,
@@ -33,20 +34,20 @@ constexpr PointFormat dstu9041Format(std::size_t bits) {
             .bodyBytes = bytes};
 }
 
-} // namespace velkor
-
 /// Point of edwards25519 (N = 255) or edwards448 (N = 448).
 template <std::size_t N>
-class Rfc8032Point : public velkor::AffinePoint<Rfc8032Point<N>, N> {
+class Rfc8032Point : public AffinePoint<Rfc8032Point<N>, N> {
 public:
-    static constexpr velkor::PointFormat format = velkor::rfc8032Format(N);
-    static constexpr velkor::Limb neutralX = 0, neutralY = 1;
+    static constexpr PointFormat format = rfc8032Format(N);
+    static constexpr Limb neutralX = 0, neutralY = 1;
 };
 
 /// Point of a DSTU 9041:2020 curve.
 template <std::size_t N>
-class Dstu9041Point : public velkor::AffinePoint<Dstu9041Point<N>, N> {
+class Dstu9041Point : public AffinePoint<Dstu9041Point<N>, N> {
 public:
-    static constexpr velkor::PointFormat format = velkor::dstu9041Format(N);
-    static constexpr velkor::Limb neutralX = 1, neutralY = 0;
+    static constexpr PointFormat format = dstu9041Format(N);
+    static constexpr Limb neutralX = 1, neutralY = 0;
 };
+
+} // namespace velkor

@@ -13,7 +13,7 @@
 template <std::size_t N>
 class TDSTU9041Encryptor final : public velkor::IdentifiedObject<IEPublicKey> {
 public:
-    using Point = Dstu9041Point<N>;
+    using Point = velkor::Dstu9041Point<N>;
     using Params = TEdCSystemParams<Point>;
     using Reg = typename Params::Reg;
 

@@ -2,24 +2,59 @@
 
 #include <velkor/hex.h>
 
+namespace {
+
+template <class Reg>
+std::string text(const Reg& coordinate, std::size_t bytes, bool reverse, char separator) {
+    std::string text;
+    byte2hexStr(reinterpret_cast<const unsigned char*>(coordinate.limb), bytes, text, reverse, reverse,
+                separator);
+    return text;
+}
+
+} // namespace
+
+// Not inline: what they call is not exported.
+template <class Interface, class Point>
+int velkor::ExportedPoint<Interface, Point>::Save(unsigned char* xBytes, std::size_t& xLen,
+                                                  unsigned char* yBytes, std::size_t& yLen) const {
+    return Point::Save(xBytes, xLen, yBytes, yLen);
+}
+template <class Interface, class Point>
+int velkor::ExportedPoint<Interface, Point>::Save(unsigned char* out, std::size_t& len, bool prefixed) const {
+    return Point::Save(out, len, prefixed);
+}
+template <class Interface, class Point>
+int velkor::ExportedPoint<Interface, Point>::Load(const unsigned char* xBytes, std::size_t xLen,
+                                                  const unsigned char* yBytes, std::size_t yLen) {
+    return Point::Load(xBytes, xLen, yBytes, yLen);
+}
+template <class Interface, class Point>
+int velkor::ExportedPoint<Interface, Point>::Load(const unsigned char* in, std::size_t len, bool prefixed) {
+    return Point::Load(in, len, prefixed);
+}
+
 template <std::size_t N, class F>
 void TAffineECPoint<N, F>::Print(std::ofstream& os) const {
-    std::string xText, yText;
-    byte2hexStr(reinterpret_cast<const unsigned char*>(this->x.limb), Point::format.bytes, xText, false,
-                false, ',');
-    byte2hexStr(reinterpret_cast<const unsigned char*>(this->y.limb), Point::format.bytes, yText, false,
-                false, ',');
-    os << std::endl << "{ " << xText << " }, { " << yText << " }," << std::endl;
+    constexpr std::size_t bytes = TAffineECPoint::format.bytes;
+    os << std::endl
+       << "{ " << text(this->x, bytes, false, ',') << " }, { " << text(this->y, bytes, false, ',') << " },"
+       << std::endl;
 }
 
 template <std::size_t N, class F>
-bool TAffineECPoint<N, F>::IsEqual(const IAECPoint& other) const {
-    return std::equal(this->x.limb, this->x.limb + this->x.value,
-                      dynamic_cast<const TAffineECPoint&>(other).x.limb);
+void TDSTU9041AffineEdCFpPoint<N, F>::Print(std::ofstream& os) const {
+    constexpr std::size_t bytes = TDSTU9041AffineEdCFpPoint::format.bytes;
+    os << std::endl
+       << "{ " << text(this->x, bytes, true, ' ') << ", " << text(this->y, bytes, true, ' ') << " }"
+       << std::endl;
 }
 
-#define VELKOR_POINT(N) template class TAffineECPoint<N, TBigNum<N>>;
-VELKOR_PRIME_POINTS(VELKOR_POINT)
-#undef VELKOR_POINT
-#define VELKOR_POINT(N) template class TAffineECPoint<N, TBigPoly<N>>;
-VELKOR_BINARY_POINTS(VELKOR_POINT)
+#define VELKOR_POINT(N, number)                                                                              \
+    template class velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>>;                            \
+    template class TAffineECPoint<N, TBig##number<N>>;
+#define VELKOR_EDWARDS_POINT(N)                                                                              \
+    template class velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>>;                              \
+    template class TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
+VELKOR_POINTS(VELKOR_POINT)
+VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_POINT)

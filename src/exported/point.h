@@ -5,12 +5,15 @@
 #include <velkor/export.h>
 
 #include "common/memory.h"
-#include "curve/point.h"
+#include "curve/edwards_point.h"
 #include "exported/binary_field.h"
 #include "exported/number.h"
 
-/// An affine Weierstrass point of any size.
-class IAECPoint {
+namespace velkor {
+
+/// The operations of an affine point of any size. Interface is the family's own, derived from this.
+template <class Interface>
+class PointOperations {
 public:
     virtual void Infinity() = 0;
     virtual void SecureZero() = 0;
@@ -22,51 +25,81 @@ public:
     /// What the registers hold: see form in curve/point.h.
     virtual unsigned char IsCompressed() const = 0;
     virtual void SetRestored() = 0;
-    /// Writes "{ x }, { y }," between line ends, the coordinates as bytes, least significant first.
+    /// Writes the coordinates as text between line ends.
     virtual void Print(std::ofstream& os) const = 0;
     /// Whether x is the same, as it is for P and -P. A point of another class raises std::bad_cast.
-    virtual bool IsEqual(const IAECPoint& other) const = 0;
+    virtual bool IsEqual(const Interface& other) const = 0;
 
 protected:
-    ~IAECPoint() = default;
+    ~PointOperations() = default;
 };
 
-template <std::size_t N, class F>
-class TAffineECPoint final : public IAECPoint, public velkor::WeierstrassPoint<N>, public TMemAligner<16> {
-    using Point = velkor::WeierstrassPoint<N>;
-
+template <class Interface, class Point>
+class ExportedPoint : public Interface, public Point, public TMemAligner<16> {
 public:
     void Infinity() override { Point::Infinity(); }
     void SecureZero() override {
-        velkor::wipe(this->x);
-        velkor::wipe(this->y);
+        wipe(this->x);
+        wipe(this->y);
     }
     bool IsInfinity() const override { return Point::IsInfinity(); }
-    int Save(unsigned char* xOut, std::size_t& xLen, unsigned char* yOut, std::size_t& yLen) const override {
-        return Point::Save(xOut, xLen, yOut, yLen);
-    }
-    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override {
-        return Point::Save(out, len, prefixed);
-    }
-    int Load(const unsigned char* xIn, std::size_t xLen, const unsigned char* yIn,
-             std::size_t yLen) override {
-        return Point::Load(xIn, xLen, yIn, yLen);
-    }
-    int Load(const unsigned char* in, std::size_t len, bool prefixed) override {
-        return Point::Load(in, len, prefixed);
-    }
+    int Save(unsigned char* x, std::size_t& xLen, unsigned char* y, std::size_t& yLen) const override;
+    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override;
+    int Load(const unsigned char* x, std::size_t xLen, const unsigned char* y, std::size_t yLen) override;
+    int Load(const unsigned char* in, std::size_t len, bool prefixed) override;
     unsigned char IsCompressed() const override { return this->form; }
     void SetRestored() override { Point::SetRestored(); }
-    void Print(std::ofstream& os) const override;
-    bool IsEqual(const IAECPoint& other) const override;
+    bool IsEqual(const Interface& other) const override {
+        return std::equal(this->x.limb, this->x.limb + this->x.value,
+                          dynamic_cast<const ExportedPoint&>(other).x.limb);
+    }
+
+protected:
+    ~ExportedPoint() = default;
 };
 
-#define VELKOR_PRIME_POINTS(X) X(160) X(192) X(224) X(225) X(256) X(320) X(384) X(512) X(521)
-#define VELKOR_BINARY_POINTS(X)                                                                              \
-    X(163) X(167) X(173) X(179) X(191) X(233) X(257) X(283) X(307) X(367) X(409) X(431) X(571)
-#define VELKOR_POINT(N) extern template class VELKOR_API TAffineECPoint<N, TBigNum<N>>;
-VELKOR_PRIME_POINTS(VELKOR_POINT)
+} // namespace velkor
+
+class IAECPoint : public velkor::PointOperations<IAECPoint> {
+protected:
+    ~IAECPoint() = default;
+};
+class IAEdCPoint : public velkor::PointOperations<IAEdCPoint> {
+protected:
+    ~IAEdCPoint() = default;
+};
+
+/// A point of a Weierstrass curve.
+template <std::size_t N, class F>
+class TAffineECPoint final : public velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>> {
+public:
+    /// "{ x }, { y }," with the bytes least significant first.
+    void Print(std::ofstream& os) const override;
+};
+
+/// A point of an Edwards curve of DSTU 9041.
+template <std::size_t N, class F>
+class TDSTU9041AffineEdCFpPoint final : public velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>> {
+public:
+    /// "{ x , y  }" with the bytes most significant first, 16 a line.
+    void Print(std::ofstream& os) const override;
+};
+
+// clang-format off
+#define VELKOR_POINTS(X) \
+    X(160, Num) X(192, Num) X(224, Num) X(225, Num) X(256, Num) X(320, Num) X(384, Num) X(512, Num) \
+    X(521, Num) \
+    X(163, Poly) X(167, Poly) X(173, Poly) X(179, Poly) X(191, Poly) X(233, Poly) X(257, Poly) \
+    X(283, Poly) X(307, Poly) X(367, Poly) X(409, Poly) X(431, Poly) X(571, Poly)
+#define VELKOR_EDWARDS_POINTS(X) X(256) X(384) X(512) X(768)
+// clang-format on
+#define VELKOR_POINT(N, number)                                                                              \
+    extern template class VELKOR_API velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>>;          \
+    extern template class VELKOR_API TAffineECPoint<N, TBig##number<N>>;
+#define VELKOR_EDWARDS_POINT(N)                                                                              \
+    extern template class VELKOR_API velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>>;            \
+    extern template class VELKOR_API TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
+VELKOR_POINTS(VELKOR_POINT)
+VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_POINT)
 #undef VELKOR_POINT
-#define VELKOR_POINT(N) extern template class VELKOR_API TAffineECPoint<N, TBigPoly<N>>;
-VELKOR_BINARY_POINTS(VELKOR_POINT)
-#undef VELKOR_POINT
+#undef VELKOR_EDWARDS_POINT

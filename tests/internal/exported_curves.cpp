@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <sstream>
 #include <typeinfo>
 
@@ -62,21 +63,39 @@ TEST(ExportedCurves, Operations) {
 }
 
 TEST(ExportedCurves, PointsAsText) {
+    const std::string path = testing::TempDir() + "velkor_point.txt";
+    const auto printed = [&](const auto& P) {
+        std::ofstream file(path);
+        P.Print(file);
+        std::stringstream text;
+        text << std::ifstream(path).rdbuf();
+        remove(path.c_str());
+        return text.str();
+    };
     TAffineECPoint<163, TBigPoly<163>> P;
     P.Infinity();
     P.x[0] = 0x1a2b;
     P.y[0] = 1;
-    const std::string path = testing::TempDir() + "velkor_point.txt";
-    std::ofstream file(path);
-    P.Print(file);
-    std::stringstream written;
-    written << std::ifstream(path).rdbuf();
     std::string x = "2B,1A,", y = "01,";
     for (int i = 0; i < 19; ++i)
         x += "00,";
     for (int i = 0; i < 20; ++i)
         y += "00,";
-    EXPECT_EQ(written.str(), "\n{ " + x + " }, { " + y + " },\n");
-    remove(path.c_str());
+    EXPECT_EQ(printed(P), "\n{ " + x + " }, { " + y + " },\n");
     EXPECT_THROW(P.IsEqual(TAffineECPoint<167, TBigPoly<167>>()), std::bad_cast);
+
+    unsigned char bytes[64];
+    std::iota(bytes, bytes + 64, 0);
+    TDSTU9041AffineEdCFpPoint<256, TBigNum<256>> Q, R;
+    ASSERT_EQ(Q.Load(bytes, 64, false), Ok);
+    EXPECT_EQ(printed(Q), "\n{ 1F 1E 1D 1C 1B 1A 19 18 17 16 15 14 13 12 11 10 \n"
+                          "0F 0E 0D 0C 0B 0A 09 08 07 06 05 04 03 02 01 00 , "
+                          "3F 3E 3D 3C 3B 3A 39 38 37 36 35 34 33 32 31 30 \n"
+                          "2F 2E 2D 2C 2B 2A 29 28 27 26 25 24 23 22 21 20  }\n");
+    R = Q;
+    R.y[0] ^= 1;
+    EXPECT_TRUE(R.IsEqual(Q));
+    R.x[0] ^= 1;
+    EXPECT_FALSE(R.IsEqual(Q));
+    EXPECT_THROW(Q.IsEqual(TDSTU9041AffineEdCFpPoint<384, TBigNum<384>>()), std::bad_cast);
 }

@@ -51,8 +51,8 @@ auto binaryCurve(const SECCommonSystemParams& row) {
 }
 
 template <std::size_t N>
-NamedCurve<N, Rfc8032Point<N>> edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
-    Rfc8032Point<N> G;
+NamedCurve<N, velkor::Rfc8032Point<N>> edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
+    velkor::Rfc8032Point<N> G;
     G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
     return {velkor::rfc8032Group<N>()->curve, G, velkor::tableNumber<N>(row.pNumModule, row.nNumModuleSize),
             row.pPrecomp};
