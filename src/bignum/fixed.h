@@ -52,6 +52,10 @@ template <std::size_t n>
 // Products of limbs two apart do not overlap, so that one chain of carries adds both. Four products take nine
 // additions; a compiler, which keeps no carry over a multiplication, takes sixteen.
 [[gnu::always_inline]] inline void addMulFour(Limb* r, const Limb* a, Limb w, Limb& carry) {
+#ifdef __clang__ // has no registers for the steps below
+    for (std::size_t i = 0; i < 4; ++i)
+        r[i] = mulAdd(a[i], w, r[i], carry);
+#else
     Limb low, high, top = 0;
     asm("movq %[w], %%rax; mulq %[a0]; movq %%rax, %[low]; movq %%rdx, %[high]; movq %[w], %%rax; mulq %[a2];"
         "addq %[low], %[r0]; adcq %[high], %[r1]; adcq %%rax, %[r2]; adcq %%rdx, %[r3]; adcq $0, %[top]"
@@ -66,6 +70,7 @@ template <std::size_t n>
         : [a1] "m"(a[1]), [a3] "m"(a[3]), [w] "r"(w), [carry] "r"(carry)
         : "rax", "rdx", "cc");
     carry = top;
+#endif
 }
 
 /// r[0..n) += a[0..n) w; returns the limb above.

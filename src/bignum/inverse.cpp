@@ -142,7 +142,10 @@ std::size_t digitsFor(std::size_t n) { return n * limbBits / digitBits + 1; }
 
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
     const std::size_t digits = digitsFor(n);
-    Digit modulus[digits], f[digits], g[digits], d[digits] = {}, e[digits] = {1};
+    Digit modulus[digits], f[digits], g[digits], d[digits], e[digits];
+    std::fill_n(d, digits, 0);
+    std::fill_n(e, digits, 0);
+    e[0] = 1;
     load(modulus, digits, m, n);
     load(f, digits, m, n);
     load(g, digits, a, n);

@@ -79,6 +79,12 @@ using LooseLimbPair [[gnu::vector_size(16), gnu::aligned(8), gnu::may_alias]] = 
 inline LooseLimbPair& pairAt(Limb* a) { return *reinterpret_cast<LooseLimbPair*>(a); }
 inline const LooseLimbPair& pairAt(const Limb* a) { return *reinterpret_cast<const LooseLimbPair*>(a); }
 
+/// r = w.
+inline void setWord(Limb* r, Limb w, std::size_t n) {
+    for (std::size_t i = 0; i < n; ++i)
+        r[i] = i == 0 ? w : 0;
+}
+
 /// r = mask ? a : b for a mask of all ones or zero.
 inline void select(Limb* r, const Limb* a, const Limb* b, Limb mask, std::size_t n) {
     std::size_t i = 0;

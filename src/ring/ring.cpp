@@ -17,7 +17,8 @@ Ring::Ring(const Limb* n, std::size_t limbs)
 void Ring::reduce(Limb* r, const Limb* a, std::size_t aLimbs) const {
     // From the top, as many limbs at a time as n has: r = r R + part.
     const std::size_t n = limbs();
-    Limb sum[n] = {}, part[n];
+    Limb sum[n], part[n];
+    setWord(sum, 0, n);
     for (std::size_t end = aLimbs; end > 0;) {
         const std::size_t begin = (end - 1) / n * n;
         std::fill_n(std::copy(a + begin, a + end, part), n - (end - begin), 0);
@@ -28,8 +29,7 @@ void Ring::reduce(Limb* r, const Limb* a, std::size_t aLimbs) const {
         end = begin;
     }
     // The sum has the factor R too much.
-    std::fill_n(part, n, 0);
-    part[0] = 1;
+    setWord(part, 1, n);
     montgomeryMul(r, sum, part, modulus(), factor_, n);
     wipe(sum, sizeof sum);
 }
@@ -45,7 +45,8 @@ void Ring::mul(Limb* r, const Limb* a, const Limb* b) const {
 template <class Power>
 void Ring::convert(Limb* r, const Limb* a, Power power) const {
     const std::size_t n = limbs();
-    Limb x[n], plain[n] = {1};
+    Limb x[n], plain[n];
+    setWord(plain, 1, n);
     montgomeryMul(x, a, square_.data(), modulus(), factor_, n);
     power(x);
     montgomeryMul(r, x, plain, modulus(), factor_, n);

@@ -31,7 +31,8 @@ void complete(RsaNumbers& key) {
     gcd(divisor, pMinus1, qMinus1, half);
     divide(lambda, nullptr, lambda, n, divisor, half);
 
-    const Limb e[n] = {key.e};
+    Limb e[n];
+    setWord(e, key.e, n);
     inverseAny(key.d, e, lambda, n);
 
     divide(nullptr, key.dP, key.d, n, pMinus1, half);

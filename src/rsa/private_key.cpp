@@ -148,7 +148,9 @@ int RsaPrivateKey::generate(IRNG* rng, unsigned parallelType) {
 }
 
 void RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
-    const auto& [key, ring, ringP, ringQ] = *secret_;
+    const RsaNumbers& key = secret_->numbers;
+    const Ring& ring = secret_->ring;
+    const std::optional<Ring>&ringP = secret_->ringP, &ringQ = secret_->ringQ;
     const std::size_t n = key.n.size(), half = n / 2;
     if (ringP) {
         // By the Chinese remainder theorem (RFC 8017, 5.1.2): r = m2 + q h, h = (m1 - m2)/q mod p.
