@@ -39,6 +39,7 @@ public:
         r = {};
         field().store(r.limb, product);
     }
+    std::optional<bool> isInSubgroup(const Affine& P, unsigned h) const override;
 
 private:
     static constexpr bool isPacked = form == BinaryCurveForm::DSTU4145;
@@ -49,6 +50,8 @@ private:
         Field::load(e, x.limb);
         return e;
     }
+    /// z^2 + z = c. False if there is no root.
+    bool solveQuadratic(const Element& c, Element& z) const;
     /// With y = xz the equation is z^2 + z = x + a + b/x^2: z is its half-trace. False if it has no root.
     bool solve(const Element& x, Element& z) const;
     /// R = (x, xz), or the point with x = 0.
@@ -72,17 +75,23 @@ void BinaryCurve<m, form, Modulus>::mul(const Affine& P, const Reg& k, Affine& R
 }
 
 template <std::size_t m, BinaryCurveForm form, class Modulus>
+bool BinaryCurve<m, form, Modulus>::solveQuadratic(const Element& c, Element& z) const {
+    Element t;
+    field().halfTrace(z, c);
+    field().sqr(t, z);
+    field().add(t, t, z);
+    return t == c;
+}
+
+template <std::size_t m, BinaryCurveForm form, class Modulus>
 bool BinaryCurve<m, form, Modulus>::solve(const Element& x, Element& z) const {
-    Element beta, t;
+    Element beta;
     field().invert(beta, x);
     field().sqr(beta, beta);
     field().mul(beta, beta, b_);
     field().add(beta, beta, x);
     beta.limb[0] ^= a_;
-    field().halfTrace(z, beta);
-    field().sqr(t, z);
-    field().add(t, t, z);
-    return t == beta;
+    return solveQuadratic(beta, z);
 }
 
 template <std::size_t m, BinaryCurveForm form, class Modulus>
@@ -173,6 +182,26 @@ int BinaryCurve<m, form, Modulus>::check(const Affine& P) const {
     field().mulTwo(left, left, y, right, right, x);
     field().add(right, right, b_);
     return left == right ? Ok : ErrNoSuchPoint;
+}
+
+template <std::size_t m, BinaryCurveForm form, class Modulus>
+std::optional<bool> BinaryCurve<m, form, Modulus>::isInSubgroup(const Affine& P, unsigned h) const {
+    if (h != 2 && h != 4)
+        return std::nullopt;
+    // P = 2Q with l = x_Q + y_Q / x_Q where l^2 + l = x + a, and then x_Q^2 = y + (l + 1) x. Q is a double,
+    // too, if x_Q + a or, what is the same, x_Q^2 + a has trace 0. The other root stands for Q + 2T with T of
+    // order four.
+    const Element x = element(P.x);
+    Element c = x, l;
+    c.limb[0] ^= a_;
+    if (!solveQuadratic(c, l))
+        return false;
+    if (h == 2)
+        return true;
+    l.limb[0] ^= 1;
+    field().mul(l, l, x);
+    field().add(l, l, element(P.y));
+    return field().trace(l) == a_;
 }
 
 template <BinaryCurveForm form, PolynomialSource standard, std::size_t m>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include <velkor/random.h>
 
@@ -70,6 +71,11 @@ public:
     virtual bool isCoordinate(const Reg& x) const = 0;
     /// r = xy in that field.
     virtual void mulCoordinates(const Reg& x, const Reg& y, Reg& r) const = 0;
+    /// Whether a point of the curve is in the subgroup of odd order n, where the curve has hn points; nothing
+    /// if only nP tells. Variable time: public values only.
+    virtual std::optional<bool> isInSubgroup(const WeierstrassPoint<N>& /*P*/, unsigned h) const {
+        return h == 1 ? std::optional(true) : std::nullopt;
+    }
 };
 
 } // namespace velkor

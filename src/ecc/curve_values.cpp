@@ -92,12 +92,26 @@ int CurveValues::readCoefficients(const ICommonSystemParams& from, const CurveFa
     return reduced && !b.isZero() ? Ok : ErrBadParamValue;
 }
 
-bool CurveValues::isWholeCurve() const {
-    // By Hasse's theorem an order differs from p + 1 by at most 2 sqrt(p).
-    CurveNumber beyond;
-    add(beyond.limb, n.limb, n.limb, CurveNumber::size);
-    return sub(beyond.limb, beyond.limb, p.limb, CurveNumber::size) == 0 &&
-           lengthOf(beyond) > lengthOf(p) / 2 + 2;
+unsigned CurveValues::provenCofactor() const {
+    CurveNumber q = p;
+    if (lengthOf(p) > bits) {
+        q = {};
+        q.limb[bits / limbBits] = Limb(1) << bits % limbBits;
+    }
+    // By Hasse's theorem a curve over GF(q) has q + 1 points, give or take 2 sqrt(q). A multiple of n so near
+    // to q is their number if n is too long for a second one.
+    const std::size_t near = lengthOf(q) / 2 + 2;
+    if (lengthOf(n) < near + 2)
+        return 0;
+    CurveNumber multiple = n, distance;
+    for (unsigned h = 1; h <= 4; h *= 2) {
+        if (sub(distance.limb, multiple.limb, q.limb, CurveNumber::size))
+            sub(distance.limb, q.limb, multiple.limb, CurveNumber::size);
+        if (lengthOf(distance) <= near)
+            return h;
+        add(multiple.limb, multiple.limb, multiple.limb, CurveNumber::size);
+    }
+    return 0;
 }
 
 const unsigned char* CurveValues::storedTable(const CurveNumber& x, const CurveNumber& y) const {

@@ -53,8 +53,9 @@ struct CurveValues {
     /// -10 for a value that was never set, -8 for one that no curve of so many bits can have: zero, even or
     /// too long.
     int read(const ICommonSystemParams& from, const CurveFamily& family, std::size_t size);
-    /// Whether n is the order of the whole curve if it is that of a point: there are no curves of order 2n.
-    bool isWholeCurve() const;
+    /// h if the curve has hn points, h = 1, 2 or 4, whatever the caller says; 0 if that can't be told. n is
+    /// the order of a point.
+    unsigned provenCofactor() const;
     /// The table of multiples of G = (x, y) that the library holds, if this is a curve of its own. G is on
     /// the curve.
     const unsigned char* storedTable(const CurveNumber& x, const CurveNumber& y) const;

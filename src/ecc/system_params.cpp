@@ -28,7 +28,7 @@ public:
         : IECSystemParams(N, values.n, values.cofactor), m_curve(std::move(curve)),
           m_group(G, reg(values.n), m_curve, values.cofactor, values.precompute,
                   values.storedTable(number(G.x), number(G.y))),
-          m_isWholeCurve(values.isWholeCurve() && m_group.isGroupElement(G)) {}
+          m_provenCofactor(m_group.isGroupElement(G) ? values.provenCofactor() : 0) {}
 
     Point getBasePoint() const override {
         Point G;
@@ -146,7 +146,7 @@ private:
 
     const std::shared_ptr<const Curve> m_curve;
     const TAdditiveGroup<N, Affine> m_group;
-    const bool m_isWholeCurve; ///< every point of the curve is in the group
+    const unsigned m_provenCofactor; ///< 0 if unknown
 };
 
 template <std::size_t N>
@@ -163,12 +163,14 @@ int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t 
     if (check) {
         if (const int code = m_curve->check(P))
             return code;
-        if (!m_isWholeCurve) {
+        std::optional<bool> inGroup = m_curve->isInSubgroup(P, m_provenCofactor);
+        if (!inGroup) {
             // The table makes up for its cost in the check alone.
             const Table* const table = multiples->make(P);
-            if (!(table ? m_group.isGroupElement(*table) : m_group.isGroupElement(P)))
-                return ErrNotInGroup;
+            inGroup = table ? m_group.isGroupElement(*table) : m_group.isGroupElement(P);
         }
+        if (!*inGroup)
+            return ErrNotInGroup;
     }
     store(P, Q);
     Q.multiples = multiples;

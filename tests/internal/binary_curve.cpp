@@ -3,6 +3,7 @@
 #include "curve/binary_curve.h"
 #include "curve/group.h"
 #include "exported/binary_field.h"
+#include "generator.h"
 #include "registers.h"
 #include "rng/fixed_data.h"
 #include "vectors.h"
@@ -147,6 +148,39 @@ TEST(BinaryCurve, IsRightOutsideTheGroup) {
         EXPECT_EQ(text(c.sum(O, H)), text(H));
         EXPECT_EQ(text(c.sum(H, O)), text(H));
         EXPECT_NE(c.curve->check(O), Ok);
+    });
+}
+
+TEST(BinaryCurve, KnowsTheSubgroup) {
+    TestGenerator rng;
+    forEachCurve([&]<std::size_t m>(const Curve<m>& c, const Vector&) {
+        int inside = 0;
+        const auto expectAgreement = [&](const typename Curve<m>::Point& P) {
+            auto R = P;
+            c.curve->mulAddPublic(P, c.n, P, {}, R);
+            EXPECT_EQ(c.curve->isInSubgroup(P, c.a ? 2 : 4), R.IsInfinity()) << text(P);
+            inside += R.IsInfinity();
+        };
+        const auto T = c.orderTwo();
+        auto Q = T; // of order four where there is one
+        if (!c.a) {
+            c.base->modSqrt(T.y, Q.x);
+            c.base->modSqr(Q.x, Q.y);
+        }
+        auto P = T;
+        for (int i = 0; i < 16; ++i) {
+            ASSERT_EQ(c.curve->randPoint(&rng, P), Ok);
+            expectAgreement(P);
+            expectAgreement(c.sum(P, Q));
+            expectAgreement(c.sum(P, T));
+            expectAgreement(c.sum(P, c.sum(Q, T)));
+        }
+        EXPECT_EQ(inside, c.a ? 32 : 16);
+        expectAgreement(Q);
+        expectAgreement(T);
+        expectAgreement(c.G);
+        expectAgreement(c.sum(c.G, Q));
+        EXPECT_FALSE(c.curve->isInSubgroup(c.G, 0)) << "unknown";
     });
 }
 

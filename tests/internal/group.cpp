@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "curve/caller_params.h"
+#include "ecc/curve_values.h"
 #include "generator.h"
 #include "named_curves.h"
 #include "registers.h"
@@ -123,4 +125,22 @@ TEST(Group, TwoThreads) {
     second.join();
     EXPECT_EQ(found[0], expected[0]);
     EXPECT_EQ(found[1], expected[1]);
+}
+
+TEST(Group, CofactorsAreProven) {
+    for (const CurveFamily& family :
+         {dstu4145Curves, fips186F2mCurves, fips186FpCurves, rfc5639RCurves, rfc5639TCurves, sec2Curves})
+        for (std::size_t bits = 160; bits <= 571; ++bits)
+            if (const auto params = CCommonSystemParams::ofLibrary(family.standard, bits)) {
+                SCOPED_TRACE(testing::Message() << family.standard << ", " << bits);
+                CurveValues values;
+                ASSERT_EQ(values.read(*params, family, bits), Ok);
+                const unsigned cofactor = values.cofactor;
+                values.cofactor = 3;
+                EXPECT_EQ(values.provenCofactor(), cofactor);
+                values.n.limb[bits / 128 + 1] ^= 1;
+                EXPECT_EQ(values.provenCofactor(), 0) << "too far from q";
+                values.n = {{0x10001}};
+                EXPECT_EQ(values.provenCofactor(), 0) << "small subgroup";
+            }
 }
