@@ -43,7 +43,11 @@ inline bool exceeds(const Limb* k, std::size_t n, std::size_t bits) {
     Limb rest = k[bits / limbBits] >> bits % limbBits;
     for (std::size_t i = bits / limbBits + 1; i < n; ++i)
         rest |= k[i];
-    return rest != 0;
+    // Only a flag goes back. A compiler that knew the rest to be zero would use it for other zeros, and
+    // memcheck would see loops that count from a secret.
+    bool beyond;
+    asm("testq %[rest], %[rest]" : "=@ccnz"(beyond) : [rest] "r"(rest));
+    return beyond;
 }
 
 /// The count bits of k from position at on.

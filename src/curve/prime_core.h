@@ -46,7 +46,8 @@ public:
     void negate(Flat& r, Limb mask) const { field_.negate(r.y, mask); }
 
     /// M = (3 X^2 + a Z^4) / 2, S = X Y^2, X' = M^2 - 2 S, Y' = M (S - X') - Y^4, Z' = Y Z.
-    void dbl(Point& r, const Point& p) const;
+    // Stays out of join, which seldom calls it and would be twice as long.
+    [[gnu::flatten, gnu::noinline]] void dbl(Point& r, const Point& p) const;
     void add(Point& r, const Point& p, const Point& q) const;
     void addFlat(Point& r, const Point& p, const Flat& q) const;
 
@@ -74,8 +75,8 @@ public:
 private:
     /// r = P + Q for finite P and Q = (x : y : Z2), given u = X1 Z2^2, s = Y1 Z2^3 and z = Z1 Z2:
     /// H = x Z1^2 - u, R = y Z1^3 - s, X' = R^2 - H^3 - 2 u H^2, Y' = R (u H^2 - X') - s H^3, Z' = z H.
-    void join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
-              const Element& x, const Element& y) const;
+    [[gnu::flatten]] void join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
+                               const Element& x, const Element& y) const;
 
     void scale(Flat& r, const Flat& q, const Flat& factor) const {
         field_.mul(r.x, q.x, factor.x);

@@ -43,32 +43,32 @@ public:
         std::copy_n(plain.begin(), n, x);
     }
 
-    [[gnu::noinline]] void mul(Element& r, const Element& a, const Element& b) const {
-        Limb t[2 * n];
-        velkor::mul<n>(t, a.data(), b.data());
-        reduction_.reduce(r.data(), t);
+    void mul(Element& r, const Element& a, const Element& b) const {
+        reduce(
+            r, [&](Limb * t) __attribute__((always_inline)) { velkor::mul<n>(t, a.data(), b.data()); });
     }
-    [[gnu::noinline]] void sqr(Element& r, const Element& a) const {
-        Limb t[2 * n];
-        velkor::sqr<n>(t, a.data());
-        reduction_.reduce(r.data(), t);
+    void sqr(Element& r, const Element& a) const {
+        reduce(
+            r, [&](Limb * t) __attribute__((always_inline)) { velkor::sqr<n>(t, a.data()); });
     }
     /// r = a b - c d and r = a b - c^2, with one reduction for both products.
-    [[gnu::noinline]] void mulSub(Element& r, const Element& a, const Element& b, const Element& c,
-                                  const Element& d) const {
-        Limb t[2 * n], u[2 * n];
-        velkor::mul<n>(t, a.data(), b.data());
-        velkor::mul<n>(u, c.data(), d.data());
-        subtract(t, u);
-        reduction_.reduce(r.data(), t);
+    void mulSub(Element& r, const Element& a, const Element& b, const Element& c, const Element& d) const {
+        reduce(
+            r, [&](Limb * t) __attribute__((always_inline)) {
+                Limb u[2 * n];
+                velkor::mul<n>(t, a.data(), b.data());
+                velkor::mul<n>(u, c.data(), d.data());
+                subtract(t, u);
+            });
     }
-    [[gnu::noinline]] void mulSubSquare(Element& r, const Element& a, const Element& b,
-                                        const Element& c) const {
-        Limb t[2 * n], u[2 * n];
-        velkor::mul<n>(t, a.data(), b.data());
-        velkor::sqr<n>(u, c.data());
-        subtract(t, u);
-        reduction_.reduce(r.data(), t);
+    void mulSubSquare(Element& r, const Element& a, const Element& b, const Element& c) const {
+        reduce(
+            r, [&](Limb * t) __attribute__((always_inline)) {
+                Limb u[2 * n];
+                velkor::mul<n>(t, a.data(), b.data());
+                velkor::sqr<n>(u, c.data());
+                subtract(t, u);
+            });
     }
     void add(Element& r, const Element& a, const Element& b) const {
         Limb sum[n];
@@ -109,6 +109,21 @@ public:
     }
 
 private:
+    /// r = t / f mod p for the t that product computes. Up to four limbs the formulas of curves have their
+    /// products inlined, which saves a tenth; longer ones would crowd each other out of the cache.
+    template <class Product>
+    [[gnu::always_inline]] void reduce(Element& r, Product product) const {
+        Limb t[2 * n];
+        product(t);
+        reduction_.reduce(r.data(), t);
+    }
+    template <class Product>
+    [[gnu::noinline]] void reduce(Element& r, Product product) const requires(n > 4) {
+        Limb t[2 * n];
+        product(t);
+        reduction_.reduce(r.data(), t);
+    }
+
     /// r = p where mask is all ones, 0 where it is zero.
     [[gnu::always_inline]] void masked(Limb* r, Limb mask) const {
 #pragma GCC unroll 16
@@ -130,7 +145,7 @@ private:
     }
 
     const Reduction reduction_;
-    Element one_;
+    Element one_ = {};
 };
 
 } // namespace velkor
