@@ -75,7 +75,7 @@ void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
 void sqrShort(Limb* r, const Limb* a, std::size_t n) {
     Limb* const twice = r + n;             // in the place of results that come when it is read
     for (std::size_t i = n; i > 2; i -= 2) // all but twice[0] and perhaps [1], which are not used
-        pairAt(twice + i - 2) = pairAt(a + i - 2) << 1 | pairAt(a + i - 3) >> 63;
+        storeTwo(twice + i - 2, loadTwo(a + i - 2) << 1 | loadTwo(a + i - 3) >> 63);
     std::fill_n(r, n, 0);
     Limb carry = 0; // into r[i + n]
     std::size_t i = 0;

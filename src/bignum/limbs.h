@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string.h>
 
 #ifdef __clang__
 #    include <immintrin.h>
@@ -74,10 +75,14 @@ inline Limb subWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
     return w;
 }
 
-/// Two limbs anywhere in memory, for the operations without carries.
-using LooseLimbPair [[gnu::vector_size(16), gnu::aligned(8), gnu::may_alias]] = Limb;
-inline LooseLimbPair& pairAt(Limb* a) { return *reinterpret_cast<LooseLimbPair*>(a); }
-inline const LooseLimbPair& pairAt(const Limb* a) { return *reinterpret_cast<const LooseLimbPair*>(a); }
+/// Two limbs, for the operations without carries; a and r may be anywhere in memory.
+using TwoLimbs [[gnu::vector_size(16)]] = Limb;
+inline TwoLimbs loadTwo(const Limb* a) {
+    TwoLimbs limbs;
+    memcpy(&limbs, a, sizeof limbs);
+    return limbs;
+}
+inline void storeTwo(Limb* r, TwoLimbs limbs) { memcpy(r, &limbs, sizeof limbs); }
 
 /// r = w.
 inline void setWord(Limb* r, Limb w, std::size_t n) {
@@ -89,7 +94,7 @@ inline void setWord(Limb* r, Limb w, std::size_t n) {
 inline void select(Limb* r, const Limb* a, const Limb* b, Limb mask, std::size_t n) {
     std::size_t i = 0;
     for (; i + 2 <= n; i += 2)
-        pairAt(r + i) = pairAt(b + i) ^ (mask & (pairAt(a + i) ^ pairAt(b + i)));
+        storeTwo(r + i, loadTwo(b + i) ^ (mask & (loadTwo(a + i) ^ loadTwo(b + i))));
     if (i < n)
         r[i] = b[i] ^ (mask & (a[i] ^ b[i]));
 }

@@ -65,16 +65,16 @@ template <std::size_t pairs>
 void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
     using Quarters [[gnu::vector_size(16)]] = unsigned;
     Quarters left = Quarters{} + unsigned(index);
-    LooseLimbPair sum[pairs] = {};
+    TwoLimbs sum[pairs] = {};
     for (std::size_t i = 0; i < entries; ++i, table += n, left -= 1) {
-        const LooseLimbPair mask = LooseLimbPair(left == 0);
+        const TwoLimbs mask = TwoLimbs(left == 0);
 #pragma GCC unroll 8
         for (std::size_t j = 0; j < pairs; ++j)
-            sum[j] |= pairAt(table + 2 * j) & mask;
+            sum[j] |= loadTwo(table + 2 * j) & mask;
     }
 #pragma GCC unroll 8
     for (std::size_t j = 0; j < pairs; ++j)
-        pairAt(r + 2 * j) = sum[j];
+        storeTwo(r + 2 * j, sum[j]);
 }
 
 /// r = the entry at that index. For an odd n, r and the table have a limb more than they need.
