@@ -8,32 +8,42 @@
 /// The fields of the larger prime curves of FIPS 186, whose moduli are next to powers of two.
 namespace velkor {
 
-/// p = 2^224 - 2^96 + 1, f = 2^256: Montgomery's way without his multiplications. As 1/p = 1 (mod 2^64),
-/// taking m p off clears the lowest limb m, and m p = m (2^128 - 1) 2^96 + m.
+/// p = 2^224 - 2^96 + 1, f = 2^256: Montgomery's way without his multiplications. f divides t - m p for
+/// m = t + 2^96 m - 2^224 m (mod f), which gives m limb by limb.
 struct P224Reduction {
     static constexpr auto p = fipsPrime<224>;
     static constexpr std::array<Limb, 4> square = {0xffffffff00000001, 0xffffffff00000000, 0xfffffffe00000000,
                                                    0xffffffff};
 
-    [[gnu::always_inline]] static void reduce(Limb* r, Limb* t) {
-        Limb under = 0;
+    [[gnu::always_inline]] static void reduce(Limb* r, const Limb* t) {
+        // w = 2^32 m stands at limb 1 with a plus and at limb 3 with a minus.
+        Limb m[4], w[5], carry = 0, borrow = 0;
+        m[0] = t[0];
+        w[0] = m[0] << 32;
+        m[1] = addCarry(t[1], w[0], carry);
+        w[1] = m[1] << 32 | m[0] >> 32;
+        m[2] = addCarry(t[2], w[1], carry);
+        w[2] = m[2] << 32 | m[1] >> 32;
+        m[3] = addCarry(t[3], w[2], carry);
+        m[3] = subBorrow(m[3], w[0], borrow);
+        w[3] = m[3] << 32 | m[2] >> 32;
+        w[4] = m[3] >> 32;
+
+        // The low half of t - m p is 0 and leaves its carry and its borrow to the high one.
+        Limb high[4], back[4];
+        high[0] = addCarry(t[4], w[3], carry);
+        high[1] = addCarry(t[5], w[4], carry);
+        high[2] = addCarry(t[6], 0, carry);
+        high[3] = t[7] + carry;
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < 4; ++i)
+            high[i] = subBorrow(high[i], w[i + 1], borrow);
 #pragma GCC unroll 4
         for (std::size_t i = 0; i < 4; ++i) {
-            const Limb low = t[i] << 32, high = t[i] >> 32;
-            Limb borrow = 0, multiple[4];
-            multiple[0] = subBorrow(0, low, borrow);
-            multiple[1] = subBorrow(0, high, borrow);
-            multiple[2] = subBorrow(low, 0, borrow);
-            multiple[3] = high - borrow + under;
-            under = sub<4>(t + i + 1, t + i + 1, multiple);
-        }
-        Limb back[4];
-#pragma GCC unroll 4
-        for (std::size_t i = 0; i < 4; ++i) {
-            back[i] = p[i] & maskOf(under);
+            back[i] = p[i] & maskOf(borrow);
             settle(back[i]);
         }
-        add<4>(r, t + 4, back);
+        add<4>(r, high, back);
     }
 };
 using FieldP224 = ReducedField<4, P224Reduction>;
