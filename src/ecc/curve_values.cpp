@@ -11,6 +11,9 @@
 namespace velkor {
 namespace {
 
+// Never freed, nor are the curves: keys may still be made while the process ends.
+ForkLock& curvesLock = *new ForkLock;
+
 int readNumber(const ICommonSystemParams& from, unsigned nParam, CurveNumber& r) {
     unsigned char bytes[1024] = {};
     std::size_t size = sizeof bytes;
@@ -154,10 +157,8 @@ int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, Share
     values->SetPrecompute(precompute || values->IsPrecompute());
     values->SetParallelType(parallelType);
 
-    // Never freed: keys may still be made while the process ends.
-    static ForkLock& mutex = *new ForkLock;
+    const std::lock_guard lock(curvesLock); // fork waits for whoever makes the map or a curve
     static auto& curves = *new std::map<std::tuple<unsigned, std::size_t, bool, bool>, SharedCurve>;
-    const std::lock_guard lock(mutex);
     SharedCurve& curve = curves[{family.standard, bits, values->IsPrecompute(), parallelType != 0}];
     const int code = curve ? Ok : makeCurve(family, *values, bits, curve);
     out = curve;
