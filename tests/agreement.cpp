@@ -322,12 +322,15 @@ TEST_P(AgreementSchemes, RefuseHostileKeys) {
             EXPECT_EQ(peer->Save(nullptr, len, 0), ErrNoKey);
         }
 
-        // Keys without a point, of another size, and the neutral point, which passes without a check.
+        // Keys without a point, of another size, off the curve, and the neutral point: the last two pass
+        // without a check.
         const Private other = createKey(alg::ECKAS_DH1, curves::FIPS186_FP, 384, &rng);
         ASSERT_EQ(other->Generate(), Ok);
         const Public foreign = publicKey(*other);
-        Public empty, zero;
+        Public empty, stray, zero;
         ASSERT_EQ(A.statics->GetPublicKey(empty.out()), Ok);
+        ASSERT_EQ(A.statics->GetPublicKey(stray.out()), Ok);
+        ASSERT_EQ(stray->Load(offCurve.data(), offCurve.size(), false), Ok);
         ASSERT_EQ(A.statics->GetPublicKey(zero.out()), Ok);
         ASSERT_EQ(zero->Load(neutral.data(), neutral.size(), false), Ok);
         const auto derive = [&](IKASPublicKey* key) {
@@ -337,6 +340,7 @@ TEST_P(AgreementSchemes, RefuseHostileKeys) {
         };
         EXPECT_EQ(derive(empty.get()), ErrNoKey);
         EXPECT_EQ(derive(foreign.get()), ErrBadLength);
+        EXPECT_EQ(derive(stray.get()), ErrNoSuchPoint);
         EXPECT_EQ(secretOf(*A.statics, 1), secret);
         EXPECT_EQ(derive(zero.get()), ErrPointAtInfinity);
         const Bytes none = secretOf(*A.statics, 0);

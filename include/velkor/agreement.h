@@ -61,7 +61,8 @@ public:
     /// is for information and does not change what the keys compute.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
     /// Agrees on a secret with the holder of the other key; GetSecret then reads it. -27 if there is none, as
-    /// for the few points that would give every party the same one. Schemes with session keys answer -1.
+    /// for the few points that would give every party the same one; -23 if the other key is not on this
+    /// curve. Schemes with session keys answer -1.
     virtual int DeriveSecret(IKASPublicKey* otherPublicKey) = 0;
     /// The same for schemes with session keys; the others answer -1. A session key of another scheme or curve
     /// raises std::bad_cast.

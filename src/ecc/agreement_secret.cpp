@@ -46,7 +46,13 @@ int CKASPrivateKey::readPoint(const IKASPublicKey& key, PublicPoint& P) const {
     std::size_t len = sizeof bytes;
     if (const int code = key.Save(bytes, len, 0))
         return code;
-    return len == 2 * byteSize() ? m_spCurve->loadPoint(P, bytes, len, false, false) : ErrBadLength;
+    if (len != 2 * byteSize())
+        return ErrBadLength;
+    if (const int code = m_spCurve->loadPoint(P, bytes, len, false, false))
+        return code;
+    // The key may be for another curve or come from an unchecked Load. Multiples of points that lie elsewhere
+    // give the private key away, piece by piece.
+    return isNeutral(P) || m_spCurve->contains(P) ? Ok : ErrNoSuchPoint;
 }
 
 int CKASPrivateKey::multiply(const Number& k, const Point& P, Point& R) const {

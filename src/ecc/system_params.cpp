@@ -64,6 +64,7 @@ public:
             m_group.mulAddPublic(reg(u), P, reg(v), sum);
         store(sum, R);
     }
+    bool contains(const Point& Q) const override { return m_curve->check(affine(Q)) == Ok; }
     bool isOwnNegative(const Point& Q) const override {
         Affine negative = affine(Q);
         m_curve->neg(negative);

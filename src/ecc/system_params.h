@@ -33,6 +33,8 @@ public:
     virtual void add(const Point& P, const Point& Q, Point& R) const = 0;
     /// R = uG + vQ. Variable time: public values only.
     virtual void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const = 0;
+    /// Whether Q satisfies the equation, which the neutral element does not.
+    virtual bool contains(const Point& Q) const = 0;
     /// Whether Q = -Q: the neutral element and points of order two.
     virtual bool isOwnNegative(const Point& Q) const = 0;
     /// R = a random point other than the neutral one in the group of G. On failure R is as it was.
