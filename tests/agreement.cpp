@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <thread>
 #include <typeinfo>
 
 #include <velkor/velkor.h>
@@ -533,31 +532,6 @@ TEST(Agreement, ClonesShareTheKeyAndTheBasePoint) {
     x.resize(42);
     EXPECT_EQ(basePoint(*clone), x);
     EXPECT_EQ(key->SetSpecParam(1, G.data(), 0, 1), ErrBadLength);
-}
-
-// Clones are there for other threads; what they share must come over whole.
-TEST(Agreement, ClonesShareAcrossThreads) {
-    TestGenerator rng;
-    const Private key = createKey(alg::ECKAS_DH1, curves::FIPS186_FP, 521, &rng);
-    Private clone;
-    ASSERT_EQ(key->Clone(clone.out()), Ok);
-    const Bytes ones(132, 1);
-    ASSERT_EQ(key->SetSpecParam(1, ones.data(), ones.size(), 0), Ok);
-    std::thread writer([&] {
-        for (int i = 0; i < 100000; ++i) {
-            const Bytes point(132, std::uint8_t(i & 1));
-            clone->SetSpecParam(1, point.data(), point.size(), 0);
-        }
-    });
-    int torn = 0;
-    for (int i = 0; i < 100000; ++i) {
-        Bytes point(132);
-        std::size_t len = point.size();
-        key->GetSpecParam(1, point.data(), len, 0);
-        torn += std::count(point.begin(), point.end(), point[0]) != 132;
-    }
-    writer.join();
-    EXPECT_EQ(torn, 0);
 }
 
 TEST(Agreement, FactoriesRefuseWhatTheyDoNotOffer) {

@@ -2,6 +2,7 @@
 
 #include <velkor/params.h>
 
+#include "common/guarded.h"
 #include "curve/edwards_point.h"
 #include "curve/group.h"
 
@@ -68,9 +69,20 @@ public:
     const auto& getEdwardsCurve() const { return *m_spGroup->curve; }
     const auto& getAdditiveGroup() const { return m_spGroup->group; }
     const Reg& getBasePointOrder() const { return getAdditiveGroup().getGroupOrder(); }
-    Point& getBasePoint() { return m_basePoint; }
+    Point getBasePoint() const { return m_basePoint.get(); }
+    int loadBasePoint(const void* data, std::size_t len, bool prefixed) {
+        Point G = m_basePoint.get();
+        const int code = G.Load(static_cast<const unsigned char*>(data), len, prefixed);
+        if (code == velkor::Ok)
+            m_basePoint.set(G);
+        return code;
+    }
     int generateBasePoint(IRNG* rng) {
-        return getAdditiveGroup().generateElementLargeOrder(rng, getBasePointOrder(), m_basePoint);
+        Point G;
+        const int code = getAdditiveGroup().generateElementLargeOrder(rng, getBasePointOrder(), G);
+        if (code == velkor::Ok)
+            m_basePoint.set(G);
+        return code;
     }
 
     /// Reads a public key in any of its byte forms. check: refuse what is no point of the group, or the
@@ -89,5 +101,5 @@ public:
 
 private:
     const std::shared_ptr<const Group> m_spGroup;
-    Point m_basePoint;
+    velkor::Guarded<Point> m_basePoint;
 };

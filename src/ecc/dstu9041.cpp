@@ -250,7 +250,7 @@ int TDSTU9041Decryptor<N>::SetSpecParam(unsigned nParam, const void* pParam, std
     velkor::check(pParam != nullptr, "pParam != nullptr");
     if (flags > 1)
         return ErrZeroValue;
-    return m_spParams->getBasePoint().Load(static_cast<const unsigned char*>(pParam), len, flags == 1);
+    return m_spParams->loadBasePoint(pParam, len, flags == 1);
 }
 
 template <std::size_t N>

@@ -47,7 +47,7 @@ int EdDSAKey<N>::setCommonParam(unsigned nParam, const void* value, std::size_t 
     case 0:
         if (flags > 1)
             return ErrZeroValue;
-        return m_spParams->getBasePoint().Load(static_cast<const unsigned char*>(value), len, flags == 1);
+        return m_spParams->loadBasePoint(value, len, flags == 1);
     case 1:
         if (len > sizeof m_nVariant)
             return tooLong;

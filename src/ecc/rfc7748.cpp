@@ -100,7 +100,7 @@ int TEdCKASDH1PublicKey<N>::Clone(IKASPublicKey** ppPublicKey) const {
 
 template <std::size_t N>
 TEdCKASDH1Initiator<N>::TEdCKASDH1Initiator(unsigned algId, IRNG* rng)
-    : TEdCKASDH1Initiator(algId, rng, std::make_shared<Reg>(basePoint<N>())) {}
+    : TEdCKASDH1Initiator(algId, rng, std::make_shared<Guarded<Reg>>(basePoint<N>())) {}
 
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::Destroy() {
@@ -169,7 +169,13 @@ int TEdCKASDH1Initiator<N>::SetSpecParam(unsigned nParam, const void* pParam, st
                                          unsigned flags) {
     velkor::check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
     velkor::check(pParam != nullptr, "pParam != nullptr");
-    return flags != 0 ? ErrBadFormat : readCoordinate(*m_spBasePoint, pParam, isPair<N>(len) ? len / 2 : len);
+    if (flags != 0)
+        return ErrBadFormat;
+    Reg u;
+    const int code = readCoordinate(u, pParam, isPair<N>(len) ? len / 2 : len);
+    if (code == Ok)
+        m_spBasePoint->set(u);
+    return code;
 }
 
 template <std::size_t N>
@@ -220,13 +226,18 @@ template <std::size_t N>
 int TEdCKASDH1Initiator<N>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return flags != 0 ? ErrZeroValue : writeCoordinate(*m_spBasePoint, pParam, len, ErrBadLength);
+    return flags != 0 ? ErrZeroValue : writeCoordinate(m_spBasePoint->get(), pParam, len, ErrBadLength);
 }
 
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::GenerateSpecParam(unsigned nParam) {
-    return nParam >= SPEC_PARAMS_COUNT ? ErrUnknownParam
-                                       : MontgomeryCurve<N>::randomPoint(m_pRNG, *m_spBasePoint);
+    if (nParam >= SPEC_PARAMS_COUNT)
+        return ErrUnknownParam;
+    Reg u;
+    const int code = MontgomeryCurve<N>::randomPoint(m_pRNG, u);
+    if (code == Ok)
+        m_spBasePoint->set(u);
+    return code;
 }
 
 template <std::size_t N>
