@@ -468,7 +468,7 @@ TEST(Rsa, NewKeys) {
     }
 }
 
-// A random exponent may be too wide for format 1 and for 4 bytes of the spec parameter.
+// A random exponent may be too wide for format 1 and for the 4 bytes of its parameter.
 TEST(Rsa, RandomPublicExponent) {
     const auto key = makeSigner<1>(512);
     unsigned long e = 0, again = 0;

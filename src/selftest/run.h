@@ -52,7 +52,7 @@ Owned<I> make(Factory factory, Args... args) {
 /// The S-boxes and matrices that the library starts with, by the name in a case.
 Bytes defaultTable(std::string_view name);
 
-/// Sets the spec parameters of a case in its order: param2.11 is number 2 in format 11, table0 is number 0
+/// Sets the parameters of a case in its order: param2.11 is number 2 in format 11, table0 is number 0
 /// from a table of the library.
 void setParams(auto& object, const Case& c) {
     for (const auto& [name, value] : c) {
