@@ -139,8 +139,9 @@ std::shared_ptr<const WeierstrassCurve<N>> makePrimeCurve(const TBigReg<N>& p, c
             (N < 256), FieldP224,
             std::conditional_t<N == 256, FieldP256, std::conditional_t<N == 384, FieldP384, FieldP521>>>;
         const Field field;
+        // So fast a field leaves a second thread too little to do.
         if (std::equal(field.modulus().begin(), field.modulus().end(), p.limb))
-            return std::make_shared<PrimeCurve<N, Field>>(field, a, b, team);
+            return std::make_shared<PrimeCurve<N, Field>>(field, a, b, false);
     }
     using Field = MontgomeryField<limbsFor(N)>;
     return std::make_shared<PrimeCurve<N, Field>>(Field(p.limb), a, b, team);

@@ -98,12 +98,11 @@ int TDSTU9041Encryptor<N>::Encrypt(const void* data, std::size_t dataLen, void* 
     WipeAtExit guard(secret);
     if (const int code = drawInverse(m_pRNG, secret.k.limb, m_spParams->getBasePointOrder().limb, Reg::value))
         return code;
-    Point R;
-    runBoth(
-        m_bThreads, [&] { m_spParams->getEdwardsCurve().mul(m_Q, secret.k, secret.shared); },
-        [&] { m_spParams->getAdditiveGroup().mul(secret.k, R); });
+    m_spParams->getEdwardsCurve().mul(m_Q, secret.k, secret.shared);
     if (secret.shared.IsInfinity())
         return ErrPointAtInfinity;
+    Point R;
+    m_spParams->getAdditiveGroup().mul(secret.k, R);
     memcpy(secret.text, data, bytes);
     Wrap<N>(secret.shared.x).wrap(secret.text);
     auto to = static_cast<unsigned char*>(out);
@@ -119,7 +118,7 @@ int TDSTU9041Encryptor<N>::Clone(IEPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
     TDSTU9041Encryptor* copy;
-    const int code = create<TDSTU9041Encryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
+    const int code = create<TDSTU9041Encryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams);
     if (copy && m_bHasKey)
         copy->set(m_Q);
     *ppPublicKey = copy;
@@ -163,7 +162,7 @@ int TDSTU9041Decryptor<N>::Generate() {
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::GetPublicKey(IEPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<PublicKey>(ppPublicKey, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads)
+    return ppPublicKey ? create<PublicKey>(ppPublicKey, this->GetAlgId(), m_pRNG, m_spParams)
                        : ErrNullPointer;
 }
 
@@ -174,7 +173,7 @@ int TDSTU9041Decryptor<N>::GeneratePublicKey(IEPublicKey** ppPublicKey) {
     if (!m_bHasKey)
         return ErrNoKey;
     PublicKey* key;
-    const int code = create<PublicKey>(&key, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
+    const int code = create<PublicKey>(&key, this->GetAlgId(), m_pRNG, m_spParams);
     if (key) {
         Point Q;
         m_spParams->getAdditiveGroup().mul(m_d, Q);

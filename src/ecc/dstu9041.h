@@ -17,9 +17,8 @@ public:
     using Params = TEdCSystemParams<Point>;
     using Reg = typename Params::Reg;
 
-    /// threads: compute the two multiples that an operation takes at the same time.
-    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
-        : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
+    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
+        : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
 
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
@@ -35,7 +34,6 @@ public:
 private:
     IRNG* const m_pRNG;
     const std::shared_ptr<Params> m_spParams;
-    const bool m_bThreads;
     bool m_bHasKey = false;
     Point m_Q;
 };
@@ -48,6 +46,7 @@ public:
     using Point = typename Params::Point;
     using Reg = typename Params::Reg;
 
+    /// threads: compute the two multiples of a decryption at the same time.
     TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
         : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
 
