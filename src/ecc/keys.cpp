@@ -132,6 +132,7 @@ int TECSigner<Scheme>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
     Scheme::toPublic(m_spCurve->order, t);
     IECSystemParams::PublicPoint Q;
     m_spCurve->mul(t, Q);
+    Q.multiples = m_spCurve->prepareMultiples();
     return create<TECVerifier<Scheme>>(ppPublicKey, GetAlgId(), m_spCurve, Q);
 }
 

@@ -64,6 +64,7 @@ public:
             m_group.mulAddPublic(reg(u), P, reg(v), sum);
         store(sum, R);
     }
+    std::shared_ptr<void> prepareMultiples() const override { return std::make_shared<Multiples>(*m_curve); }
     bool contains(const Point& Q) const override { return m_curve->check(affine(Q)) == Ok; }
     bool isOwnNegative(const Point& Q) const override {
         Affine negative = affine(Q);

@@ -16,7 +16,7 @@ public:
         Number x, y; ///< both 0 for the neutral element
     };
     struct PublicPoint : Point {
-        std::shared_ptr<void> multiples; ///< null, or what speeds up mulAddPublic on this curve
+        std::shared_ptr<void> multiples; ///< null, or from prepareMultiples
     };
 
     virtual ~IECSystemParams() {}
@@ -33,6 +33,8 @@ public:
     virtual void add(const Point& P, const Point& Q, Point& R) const = 0;
     /// R = uG + vQ. Variable time: public values only.
     virtual void mulAddPublic(const Number& u, const PublicPoint& Q, const Number& v, Point& R) const = 0;
+    /// What speeds up mulAddPublic for a point from its second use on.
+    virtual std::shared_ptr<void> prepareMultiples() const = 0;
     /// Whether Q satisfies the equation, which the neutral element does not.
     virtual bool contains(const Point& Q) const = 0;
     /// Whether Q = -Q: the neutral element and points of order two.
