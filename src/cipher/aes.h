@@ -16,6 +16,7 @@
 class VELKOR_API CAesImpl : public TMemAligner<16> {
 public:
     static constexpr std::size_t blockSize = 16;
+    static constexpr std::size_t shortestRun = 2; ///< that encrypt computes without look-ups
     static constexpr unsigned specParamCount = 5, tagSizeParam = 3;
     using Counter = velkor::BigEndianCounter<16, 8>;
 

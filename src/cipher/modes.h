@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string.h>
 
-#include "cipher/aes.h"
+#include "cipher/block_cipher.h"
 #include "cipher/counter.h"
 #include "cipher/mode.h"
 #include "common/bytes.h"
@@ -46,13 +46,11 @@ void xorKeystream(const Core& core, Counter& counter, unsigned char* last, void*
     inRuns<size>(out, in, n, [&](unsigned char* to, const unsigned char* from, std::size_t k) {
         for (std::size_t i = 0; i < k; ++i)
             counter.next(keystream + i * size);
-        if (std::is_base_of_v<CAesImpl, Core> && k == 1) {
-            // AES would look up a single block in tables.
-            memset(keystream + size, 0, size);
-            core.encrypt(keystream, keystream, 2);
-        } else {
-            core.encrypt(keystream, keystream, k);
-        }
+        std::size_t run = k;
+        if constexpr (shortestRun<Core>() > 1)
+            for (; run < shortestRun<Core>(); ++run)
+                memset(keystream + run * size, 0, size);
+        core.encrypt(keystream, keystream, run);
         xorBytes(to, from, keystream, k * size);
         memcpy(last, keystream + (k - 1) * size, size);
     });
