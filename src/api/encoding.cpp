@@ -3,13 +3,13 @@
 #include <velkor/algorithm.h>
 
 #include "common/identifier.h"
+#include "encoding/dstu9041.h"
+#include "encoding/eme1.h"
+#include "encoding/emsa.h"
+#include "encoding/emsr1.h"
+#include "encoding/oaep.h"
+#include "encoding/pss.h"
 #include "hash/list.h"
-#include "rsa/encoding/dstu9041.h"
-#include "rsa/encoding/eme1.h"
-#include "rsa/encoding/emsa.h"
-#include "rsa/encoding/emsr1.h"
-#include "rsa/encoding/oaep.h"
-#include "rsa/encoding/pss.h"
 
 using namespace velkor;
 

@@ -1,4 +1,4 @@
-#include "rsa/encoding/emsa.h"
+#include "encoding/emsa.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "rsa/encoding/frame.h"
+#include "encoding/frame.h"
 
 namespace velkor {
 

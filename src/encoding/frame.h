@@ -28,8 +28,8 @@ enum class Parameter {
     Count
 };
 
-/// What all encodings share: parameters and hash. Encoded messages are built and read with the most significant
-/// byte first; turned() is the form of the callers.
+/// What all encodings share: parameters and hash. Encoded messages are built and read with the most
+/// significant byte first; turned() is the form of the callers.
 class Encoding : public IdentifiedObject<IMEM> {
 public:
     int EncodeInit(const void*, std::size_t) override { return ErrNotSupported; }

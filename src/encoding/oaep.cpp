@@ -1,4 +1,4 @@
-#include "rsa/encoding/oaep.h"
+#include "encoding/oaep.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "rsa/encoding/emsr1.h"
+#include "encoding/emsr1.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -1,4 +1,4 @@
-#include "rsa/encoding/pss.h"
+#include "encoding/pss.h"
 
 #include <algorithm>
 #include <cstdint>

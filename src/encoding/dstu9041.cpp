@@ -1,4 +1,4 @@
-#include "rsa/encoding/dstu9041.h"
+#include "encoding/dstu9041.h"
 
 #include <algorithm>
 #include <cstdint>

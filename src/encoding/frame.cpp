@@ -1,4 +1,4 @@
-#include "rsa/encoding/frame.h"
+#include "encoding/frame.h"
 
 #include <algorithm>
 #include <cstdint>

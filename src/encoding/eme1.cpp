@@ -1,4 +1,4 @@
-#include "rsa/encoding/eme1.h"
+#include "encoding/eme1.h"
 
 #include <algorithm>
 
