@@ -122,6 +122,9 @@ TEST(Hash, KeepsTheOrderOfCalls) {
     EXPECT_EQ(hash->GetAlgId(), 0x02FFFF14u);
     EXPECT_EQ(hash->Update("abc", 3), ErrNotInitialised);
     EXPECT_EQ(hash->Finish(), ErrNotInitialised);
+    Bytes early(32);
+    EXPECT_EQ(hash->GetDigest(early.data(), 32), ErrNotInitialised);
+    EXPECT_EQ(hash->Verify(early.data(), 32), ErrNotInitialised);
 
     const Bytes abc = digest(hash.get(), {'a', 'b', 'c'}, 24, 3);
     EXPECT_EQ(hash->Update("abc", 0), ErrNotInitialised);

@@ -5,7 +5,7 @@
 #include <velkor/export.h>
 
 /// A message digest. Init, any number of Update, Finish, then GetDigest or Verify; Init starts the next
-/// message.
+/// message. Between Init and Finish the last two answer, too, but not with a digest.
 class VELKOR_API IHash {
 public:
     /// Wipes and frees the object.

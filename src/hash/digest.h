@@ -9,7 +9,8 @@
 template <class Core, class Interface>
 class TMsgDigest : public velkor::IdentifiedObject<Interface> {
 protected:
-    /// MACs: nothing is absorbed without a key, and nothing but a finished tag is shown or compared.
+    /// MACs: nothing is absorbed without a key, and nothing but a finished tag is shown or compared. A hash
+    /// shows its running value, too.
     static constexpr bool keyed = requires(Core & core, const void* key) { core.SetKey(key, 0); };
 
 public:
@@ -42,7 +43,7 @@ public:
             m_core.Reset();
         }
         m_bOpen = true;
-        m_bFinished = false;
+        m_bReadable = !keyed;
         return velkor::Ok;
     }
 
@@ -71,14 +72,14 @@ public:
         if (keyed && !m_bKeyed)
             return velkor::ErrNoKey;
         const int code = m_core.FinishBits(lastByte, nBits);
-        m_bFinished = code == velkor::Ok;
+        m_bReadable = code == velkor::Ok;
         return code;
     }
 
     int GetDigest(void* out, std::size_t len) const final {
         if (!out)
             return velkor::ErrNullPointer;
-        if (keyed && !m_bFinished)
+        if (!m_bReadable)
             return velkor::ErrNotInitialised;
         m_core.digest(out, std::min(len, Core::digestSize));
         return velkor::Ok;
@@ -87,7 +88,7 @@ public:
     int Verify(const void* expected, std::size_t len) const final {
         if (!expected || len == 0) // nothing to compare would pass for any message
             return velkor::ErrNullPointer;
-        if (keyed && !m_bFinished)
+        if (!m_bReadable)
             return velkor::ErrNotInitialised;
         unsigned char digest[Core::digestSize];
         velkor::WipeAtExit wiped(digest);
@@ -101,8 +102,8 @@ protected:
 
     Core m_core;
     bool m_bKeyed = false;
-    bool m_bFinished = false; ///< the core holds a result
 
 private:
-    bool m_bOpen = false; ///< between Init and Finish
+    bool m_bOpen = false;     ///< between Init and Finish
+    bool m_bReadable = false; ///< the core holds a value to show
 };
