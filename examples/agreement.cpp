@@ -55,8 +55,8 @@ int main() {
         Party alice(rng), bob(rng);
         alice.agree(bob);
         bob.agree(alice);
-        std::printf("the keys are %s\n",
-                    std::memcmp(alice.aesKey, bob.aesKey, 32) == 0 ? "equal" : "different");
+        must(std::memcmp(alice.aesKey, bob.aesKey, 32), "the keys differ");
+        std::printf("both have the same key\n");
     }
     rng->Destroy();
 }

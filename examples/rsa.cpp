@@ -109,7 +109,7 @@ int main() {
 
     Bytes message{'h', 'e', 'l', 'l', 'o'}, publicBytes(2 * size), signatureBytes(size);
     sign(message, publicBytes, signatureBytes);
-    std::printf("signature: %d\n", verify(message, publicBytes, signatureBytes));
+    must(verify(message, publicBytes, signatureBytes), "verify");
     encrypt(message);
     message[0] ^= 1;
     std::printf("another message: %d\n", verify(message, publicBytes, signatureBytes));

@@ -48,7 +48,8 @@ int main() {
     unsigned char restored[sizeof key] = {};
     std::size_t size = sizeof restored;
     must(recovery->Recover(found, restored, size), "Recover");
-    std::printf("the key is %s\n", std::memcmp(key, restored, sizeof key) == 0 ? "restored" : "lost");
+    must(std::memcmp(key, restored, sizeof key), "the key is lost");
+    std::printf("the key is restored\n");
 
     found->Destroy();
     recovery->Destroy();
