@@ -1,7 +1,8 @@
 #include <velkor/algorithm.h>
 
 #include "common/identifier.h"
-#include "curve/caller_params.h"
+#include "ecc/agreement.h"
+#include "ecc/caller_params.h"
 
 using namespace velkor;
 
@@ -10,15 +11,10 @@ int createCommonSystemParams(unsigned algId, std::size_t bits, ICommonSystemPara
         return ErrNullPointer;
     *ppParams = nullptr;
     const unsigned scheme = algorithmOf(algId);
-    const bool agreement = scheme >= 64 && scheme <= 72;
     if (scheme == alg::DSTU4145)
-        return create<CECCommonSystemParams>(ppParams, bits, curves::DSTU4145);
-    if (scheme != alg::ECDSA && scheme != alg::ECGDSA && !agreement)
+        return create<CCommonSystemParams>(ppParams, bits, curves::DSTU4145);
+    if (scheme != alg::ECDSA && scheme != alg::ECGDSA && !AgreementScheme::find(scheme))
         return ErrUnknownAlgorithm;
-    const unsigned curveFamily = modeOf(algId);
-    if (CECCommonSystemParams::serves(curveFamily))
-        return create<CECCommonSystemParams>(ppParams, bits, curveFamily);
-    if (curveFamily == curves::SEC2_KOBLITZ || curveFamily == curves::SEC2_KOBLITZ_CUSTOM)
-        return create<CKCCommonSystemParams>(ppParams, bits);
-    return ErrNotCreated;
+    return findFamily(modeOf(algId), true) ? create<CCommonSystemParams>(ppParams, bits, modeOf(algId))
+                                           : ErrNotCreated;
 }

@@ -1,6 +1,5 @@
 #include <velkor/signature.h>
 
-#include "api/curves.h"
 #include "common/check.h"
 #include "common/identifier.h"
 #include "ecc/keys.h"
@@ -36,32 +35,32 @@ int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IDSPrivateKey** ppPr
 }
 
 /// On a curve of the library's own.
-int createKey(const CurveFamily& family, unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
+int createKey(unsigned standard, unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
               unsigned parallelType, IDSPrivateKey** ppPrivateKey, Location where = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);
     *ppPrivateKey = nullptr;
-    if (modeOf(algId) != family.standard)
+    const CurveFamily* const family = findFamily(standard);
+    if (!family || modeOf(algId) != standard)
         return ErrUnsupportedMode;
     SharedCurve curve;
-    const std::size_t kept = isSecp224k1(family.standard, bits) ? 225 : bits;
-    if (const int code = findCurve(family, isOffered(algorithmOf(algId), family, false), kept, precompute,
-                                   parallelType, curve))
+    if (const int code = libraryCurve(*family, isOffered(algorithmOf(algId), *family, false),
+                                      family->orderSize(bits), precompute, parallelType, curve))
         return code;
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
 
 /// On a curve of the caller's choice, of a size that the library has one of.
-int createKey(const CurveFamily& family, unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
+int createKey(unsigned standard, unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
               IDSPrivateKey** ppPrivateKey, Location where = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);
     check(pCSysParams != nullptr, "pCSysParams != nullptr", where);
     *ppPrivateKey = nullptr;
-    const unsigned standard = modeOf(algId);
-    if (standard != family.standard && standard != family.custom)
+    const CurveFamily* const family = findFamily(standard, true);
+    if (!family || findFamily(modeOf(algId), true) != family)
         return ErrUnsupportedMode;
     SharedCurve curve;
-    if (const int code =
-            findCurve(family, isOffered(algorithmOf(algId), family, true), standard, *pCSysParams, curve))
+    if (const int code = callersCurve(*family, isOffered(algorithmOf(algId), *family, true), modeOf(algId),
+                                      *pCSysParams, curve))
         return code;
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
@@ -82,65 +81,65 @@ int createRsaKey(unsigned algId, IRNG* rng, std::size_t bits, unsigned parallelT
 
 int createDigitalSignatureCtxDSTU4145(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                       unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(dstu4145Curves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(curves::DSTU4145, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxFIPS186_Fp(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                         unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186FpCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(curves::FIPS186_FP, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxFIPS186_F2m(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                          unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186F2mCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(curves::FIPS186_F2M, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxRFC5639_Fp_R(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                           unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639RCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(curves::RFC5639_R1, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxRFC5639_Fp_T(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                           unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639TCurves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(curves::RFC5639_T1, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                   unsigned parallelType, IDSPrivateKey** ppPrivateKey) {
-    return createKey(sec2Curves, algId, rng, bits, precompute, parallelType, ppPrivateKey);
+    return createKey(curves::SEC2_KOBLITZ, algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExDSTU4145(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                         IDSPrivateKey** ppPrivateKey) {
-    return createKey(dstu4145Curves, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(curves::DSTU4145, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExFIPS186_Fp(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                           IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186FpCurves, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(curves::FIPS186_FP, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExFIPS186_F2m(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                            IDSPrivateKey** ppPrivateKey) {
-    return createKey(fips186F2mCurves, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(curves::FIPS186_F2M, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExRFC5639_R(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                          IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639RCurves, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(curves::RFC5639_R1, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExRFC5639_T(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                          IDSPrivateKey** ppPrivateKey) {
-    return createKey(rfc5639TCurves, algId, rng, pCSysParams, ppPrivateKey);
+    return createKey(curves::RFC5639_T1, algId, rng, pCSysParams, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                     IDSPrivateKey** ppPrivateKey) {
-    const int code = createKey(sec2Curves, algId, rng, pCSysParams, ppPrivateKey);
+    const int code = createKey(curves::SEC2_KOBLITZ, algId, rng, pCSysParams, ppPrivateKey);
     // This factory answers a wrong curve family like a wrong size.
     const unsigned standard = modeOf(algId);
-    return standard == sec2Curves.standard || standard == sec2Curves.custom ? code : ErrBadKeySize;
+    return standard == curves::SEC2_KOBLITZ || standard == curves::SEC2_KOBLITZ_CUSTOM ? code : ErrBadKeySize;
 }
 
 int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
@@ -153,9 +152,7 @@ int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool 
         return createRsaKey(algId, rng, bits, parallelType, ppPrivateKey);
     if (modeOf(algId) == curves::RFC8032)
         return createDigitalSignatureCtxRFC8032(algId, rng, bits, precompute, parallelType, ppPrivateKey);
-    const CurveFamily* family = findFamily(modeOf(algId));
-    return family ? createKey(*family, algId, rng, bits, precompute, parallelType, ppPrivateKey)
-                  : ErrUnsupportedMode;
+    return createKey(modeOf(algId), algId, rng, bits, precompute, parallelType, ppPrivateKey);
 }
 
 int createDigitalSignatureCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
@@ -168,6 +165,5 @@ int createDigitalSignatureCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* 
     if (modeOf(algId) == 0)
         return createRsaKey(algId, rng, pCSysParams->GetKeyBitSize(), pCSysParams->GetParallelType(),
                             ppPrivateKey);
-    const CurveFamily* family = findFamily(modeOf(algId), true);
-    return family ? createKey(*family, algId, rng, pCSysParams, ppPrivateKey) : ErrUnsupportedMode;
+    return createKey(modeOf(algId), algId, rng, pCSysParams, ppPrivateKey);
 }

@@ -6,13 +6,14 @@
 #include <tuple>
 
 #include "common/fork_lock.h"
-#include "curve/caller_params.h"
 
 namespace velkor {
 namespace {
 
 // Never freed, nor are the curves: keys may still be made while the process ends.
 ForkLock& curvesLock = *new ForkLock;
+/// The curves that have been built, by row, size, large table and team.
+auto& builtCurves = *new std::map<std::tuple<const void*, std::size_t, bool, bool>, SharedCurve>;
 
 int readNumber(const ICommonSystemParams& from, unsigned nParam, CurveNumber& r) {
     unsigned char bytes[1024] = {};
@@ -40,7 +41,49 @@ int readInteger(const ICommonSystemParams& from, unsigned nParam, T& value) {
 
 std::size_t lengthOf(const CurveNumber& a) { return bitLength(a.limb, CurveNumber::size); }
 
+CurveNumber number(const unsigned char* bytes, std::size_t size) {
+    CurveNumber r{};
+    memcpy(r.limb, bytes, size);
+    return r;
+}
+
+/// use(row) for the library's curve of this size; -9 if there is none.
+template <class Use>
+int withRow(const CurveFamily& family, std::size_t bits, Use use) {
+    return std::visit(
+        [&](const auto& rows) {
+            for (const auto& row : rows)
+                if (row.nKeyBitSize == bits)
+                    return use(row);
+            return ErrBadKeySize;
+        },
+        family.rows);
+}
+
+int checkRequest(bool schemeOffered, unsigned parallelType) {
+    if (parallelType != 0 && parallelType != 1 && parallelType != 4)
+        return ErrUnsupportedMode;
+    return schemeOffered ? Ok : ErrUnknownAlgorithm;
+}
+
 } // namespace
+
+template <class Row>
+CurveValues::CurveValues(const Row& row, std::size_t size)
+    : bits(size), p(number(row.pBaseModule, row.nBaseModuleLen)), a{}, b{},
+      n(number(row.pBasePointOrder, row.nBasePointOrderLen)), cofactor(row.nCoFactor), basePoint{},
+      basePointLen((bits + 7) / 8 * 2), basePointPrefixed(false), multiples(row.pPrecomp) {
+    memcpy(basePoint, row.pBasePointX, row.nBasePointXLen);
+    memcpy(basePoint + basePointLen / 2, row.pBasePointY, row.nBasePointYLen);
+    if constexpr (requires { row.nA; })
+        setA(row.nA);
+    if constexpr (requires { row.pA; })
+        a = number(row.pA, row.nALen);
+    if constexpr (requires { row.nB; })
+        b = {{row.nB}};
+    else
+        b = number(row.pB, row.nBLen);
+}
 
 int CurveValues::read(const ICommonSystemParams& from, const CurveFamily& family, std::size_t size) {
     bits = size;
@@ -80,19 +123,18 @@ int CurveValues::readCoefficients(const ICommonSystemParams& from, const CurveFa
         b.limb[0] = unsigned(integer);
     else if (const int code = readNumber(from, 5, b))
         return code;
-    if (family.kind == CurveFamily::Prime) {
-        const CurveNumber magnitude = {{Limb(std::abs(long(integer)))}};
-        if (integer < 0)
-            sub(a.limb, p.limb, magnitude.limb, CurveNumber::size);
-        else
-            a = magnitude;
-    } else if (!family.isPrime()) {
-        a.limb[0] = integer != 0;
-    }
+    if (family.kind != CurveFamily::PrimeAnyA && family.kind != CurveFamily::Koblitz)
+        setA(family.isPrime() ? integer : integer != 0);
     // A field element is below its polynomial, too, but for those of the same degree.
     const bool reduced = isLess(a.limb, p.limb, CurveNumber::size) &&
                          isLess(b.limb, p.limb, CurveNumber::size) && lengthOf(b) <= bits;
     return reduced && !b.isZero() ? Ok : ErrBadParamValue;
+}
+
+void CurveValues::setA(int value) {
+    a = {{Limb(std::abs(long(value)))}};
+    if (value < 0)
+        sub(a.limb, p.limb, a.limb, CurveNumber::size);
 }
 
 unsigned CurveValues::provenCofactor() const {
@@ -117,52 +159,44 @@ unsigned CurveValues::provenCofactor() const {
     return 0;
 }
 
-const unsigned char* CurveValues::storedTable(const CurveNumber& x, const CurveNumber& y) const {
-    auto equal = [](const CurveNumber& number, const unsigned char* bytes, std::size_t len) {
-        CurveNumber other{};
-        memcpy(other.limb, bytes, len);
-        return number == other;
-    };
-    auto search = [&](const auto& table) -> const unsigned char* {
+int libraryCurve(const CurveFamily& family, bool schemeOffered, std::size_t bits, bool precompute,
+                 unsigned parallelType, SharedCurve& out) {
+    return withRow(family, family.coordinateSize(bits), [&](const auto& row) -> int {
+        if (const int code = checkRequest(schemeOffered, parallelType))
+            return code;
+        const bool large = precompute || row.pPrecomp, team = parallelType != 0;
+        const std::lock_guard lock(curvesLock); // fork waits for whoever makes the map or a curve
+        SharedCurve& curve = builtCurves[{&row, bits, large, team}];
+        if (!curve) {
+            CurveValues values(row, bits);
+            values.precompute = large;
+            values.team = team;
+            buildCurve(values, family, curve);
+        }
+        out = curve;
+        return Ok;
+    });
+}
+
+int callersCurve(const CurveFamily& family, bool schemeOffered, unsigned standard, ICommonSystemParams& from,
+                 SharedCurve& out) {
+    // The curve with the long order has one size beside the custom number.
+    const bool custom = standard != family.standard;
+    const std::size_t bits = from.GetKeyBitSize(), size = custom ? bits : family.orderSize(bits);
+    return withRow(family, custom ? bits : family.coordinateSize(bits), [&](const auto& row) -> int {
+        if (row.pPrecomp && (!custom || family.kind == CurveFamily::DSTU4145))
+            from.SetPrecompute(true);
+        if (const int code = checkRequest(schemeOffered, from.GetParallelType()))
+            return code;
+        CurveValues values;
+        if (const int code = values.read(from, family, size))
+            return code;
         // With a point of the curve, b tells a.
-        for (const SECCommonSystemParams& row : table)
-            if (row.pPrecomp && row.nKeyBitSize == bits && equal(p, row.pBaseModule, row.nBaseModuleLen) &&
-                equal(n, row.pBasePointOrder, row.nBasePointOrderLen) && equal(b, row.pB, row.nBLen) &&
-                equal(x, row.pBasePointX, row.nBasePointXLen) &&
-                equal(y, row.pBasePointY, row.nBasePointYLen))
-                return row.pPrecomp;
-        return nullptr;
-    };
-    for (auto stored : {search(g_aDSTU4145SystemParams), search(g_aFIPS1863F2mSystemParams),
-                        search(g_aFIPS1863FpSystemParams)})
-        if (stored)
-            return stored;
-    return nullptr;
-}
-
-int makeCurve(const CurveFamily& family, const ICommonSystemParams& from, std::size_t bits,
-              SharedCurve& out) {
-    CurveValues values;
-    if (const int code = values.read(from, family, bits))
-        return code;
-    return buildCurve(values, family, out);
-}
-
-int getCurve(const CurveFamily& family, std::size_t bits, bool precompute, SharedCurve& out,
-             unsigned parallelType) {
-    const auto values =
-        CCommonSystemParams::ofLibrary(family.standard, isSecp224k1(family.standard, bits) ? 224 : bits);
-    if (!values)
-        return ErrBadKeySize;
-    values->SetPrecompute(precompute || values->IsPrecompute());
-    values->SetParallelType(parallelType);
-
-    const std::lock_guard lock(curvesLock); // fork waits for whoever makes the map or a curve
-    static auto& curves = *new std::map<std::tuple<unsigned, std::size_t, bool, bool>, SharedCurve>;
-    SharedCurve& curve = curves[{family.standard, bits, values->IsPrecompute(), parallelType != 0}];
-    const int code = curve ? Ok : makeCurve(family, *values, bits, curve);
-    out = curve;
-    return code;
+        const CurveValues own(row, size);
+        if (values.p == own.p && values.b == own.b)
+            values.multiples = own.multiples;
+        return buildCurve(values, family, out);
+    });
 }
 
 } // namespace velkor

@@ -27,7 +27,7 @@ public:
     TECSystemParams(std::shared_ptr<const Curve> curve, const Affine& G, const CurveValues& values)
         : IECSystemParams(N, values.n, values.cofactor), m_curve(std::move(curve)),
           m_group(G, reg(values.n), m_curve, values.cofactor, values.precompute,
-                  values.storedTable(number(G.x), number(G.y))),
+                  values.multiples && startsWith(values.multiples, G) ? values.multiples : nullptr),
           m_provenCofactor(m_group.isGroupElement(G) ? values.provenCofactor() : 0) {}
 
     Point getBasePoint() const override {
@@ -138,6 +138,10 @@ private:
         value.x = reg(P.x);
         value.y = reg(P.y);
         return value;
+    }
+    static bool startsWith(const unsigned char* multiples, const Affine& G) {
+        constexpr std::size_t bytes = (N + 7) / 8;
+        return memcmp(multiples, G.x.limb, bytes) == 0 && memcmp(multiples + bytes, G.y.limb, bytes) == 0;
     }
     /// Rebuilds a point that was loaded without y.
     static int complete(const Curve& curve, Affine& P) {

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "curve/caller_params.h"
+#include "curve_values.h"
 #include "ecc/curve_values.h"
 #include "generator.h"
 #include "named_curves.h"
@@ -128,19 +128,24 @@ TEST(Group, TwoThreads) {
 }
 
 TEST(Group, CofactorsAreProven) {
-    for (const CurveFamily& family :
-         {dstu4145Curves, fips186F2mCurves, fips186FpCurves, rfc5639RCurves, rfc5639TCurves, sec2Curves})
-        for (std::size_t bits = 160; bits <= 571; ++bits)
-            if (const auto params = CCommonSystemParams::ofLibrary(family.standard, bits)) {
-                SCOPED_TRACE(testing::Message() << family.standard << ", " << bits);
-                CurveValues values;
-                ASSERT_EQ(values.read(*params, family, bits), Ok);
-                const unsigned cofactor = values.cofactor;
-                values.cofactor = 3;
-                EXPECT_EQ(values.provenCofactor(), cofactor);
-                values.n.limb[bits / 128 + 1] ^= 1;
-                EXPECT_EQ(values.provenCofactor(), 0) << "too far from q";
-                values.n = {{0x10001}};
-                EXPECT_EQ(values.provenCofactor(), 0) << "small subgroup";
-            }
+    for (const CurveFamily& family : curveFamilies)
+        std::visit(
+            [&](const auto& rows) {
+                for (const auto& row : rows) {
+                    const std::size_t bits = row.nKeyBitSize;
+                    SCOPED_TRACE(testing::Message() << family.standard << ", " << bits);
+                    CurveValues values;
+                    ASSERT_EQ(
+                        values.read(*describe(signatureId(alg::ECDSA, family.standard), row), family, bits),
+                        Ok);
+                    const unsigned cofactor = values.cofactor;
+                    values.cofactor = 3;
+                    EXPECT_EQ(values.provenCofactor(), cofactor);
+                    values.n.limb[bits / 128 + 1] ^= 1;
+                    EXPECT_EQ(values.provenCofactor(), 0) << "too far from q";
+                    values.n = {{0x10001}};
+                    EXPECT_EQ(values.provenCofactor(), 0) << "small subgroup";
+                }
+            },
+            family.rows);
 }
