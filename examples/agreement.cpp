@@ -1,4 +1,4 @@
-// Two parties agree on a key for AES-256 on the 257-bit curve of DSTU 4145.
+// Two parties agree on a key for AES-256 with X25519.
 
 #include <cstdio>
 #include <cstring>
@@ -13,13 +13,12 @@ namespace {
 
 struct Party {
     IKASPrivateKey* key = nullptr;
-    unsigned char sent[256]; ///< the public key, as it goes over the line
+    unsigned char sent[32]; ///< the public key, as it goes over the line
     std::size_t sentLen = sizeof sent;
     unsigned char aesKey[32];
 
     explicit Party(IRNG* rng) {
-        must(createKASCtx(agreementId(alg::ECKAS_DH1, curves::DSTU4145), rng, 257, false, 0, &key),
-             "createKASCtx");
+        must(createKASCtx(agreementId(alg::XDH, curves::RFC7748), rng, 255, false, 0, &key), "createKASCtx");
         must(key->Generate(), "Generate");
         IKASPublicKey* own = nullptr;
         must(key->GeneratePublicKey(&own), "GeneratePublicKey");
@@ -35,11 +34,11 @@ struct Party {
         must(key->DeriveSecret(other), "DeriveSecret");
         other->Destroy();
 
-        unsigned char secret[64];
+        unsigned char secret[32];
         std::size_t len = sizeof secret;
         must(key->GetSecret(0, secret, len), "GetSecret");
         IKDF* kdf = nullptr;
-        must(createKDFCtx(kdfId(alg::KDF2, alg::DSTU7564_256), &kdf), "createKDFCtx");
+        must(createKDFCtx(kdfId(alg::KDF2, alg::SHA256), &kdf), "createKDFCtx");
         must(kdf->DeriveKey(secret, len, aesKey, sizeof aesKey), "DeriveKey");
         kdf->Destroy();
     }

@@ -13,7 +13,7 @@ using namespace velkor;
 namespace {
 
 using Bytes = std::vector<unsigned char>;
-constexpr std::size_t saltSize = 16, ivSize = 12, tagSize = 16, blockSize = 16;
+constexpr std::size_t saltSize = 16, ivSize = 12, tagSize = 16;
 
 /// AES-256-GCM under the key that password and salt give. encrypt: its direction.
 ISymCipher* makeCipher(const std::string& password, const unsigned char* salt, bool encrypt) {
@@ -41,7 +41,7 @@ Bytes seal(const std::string& password, const Bytes& message) {
     must(rng->GetBuf(file.data(), file.size()), "GetBuf");
     rng->Destroy();
 
-    file.resize(file.size() + message.size() + blockSize + tagSize);
+    file.resize(file.size() + message.size() + tagSize);
     ISymCipher* cipher = makeCipher(password, file.data(), true);
     must(cipher->Init(file.data() + saltSize, ivSize), "Init");
     std::size_t len = 0;
@@ -59,7 +59,7 @@ int open(const std::string& password, const Bytes& file, Bytes& message) {
     ISymCipher* cipher = makeCipher(password, file.data(), false);
     must(cipher->Init(file.data() + saltSize, ivSize), "Init");
     const std::size_t start = saltSize + ivSize;
-    message.resize(file.size() - start + blockSize);
+    message.resize(file.size() - start);
     std::size_t len = 0;
     const int code = cipher->FinalBytes(message.data(), len, file.data() + start, file.size() - start);
     cipher->Destroy();

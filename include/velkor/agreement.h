@@ -8,7 +8,8 @@ class ICommonSystemParams;
 class IKASPublicKey;
 
 /// Key agreement: two parties who exchange public keys reach the same secret, which nobody else learns. Make
-/// keys from it with a key derivation (velkor/kdf.h).
+/// keys from it with a key derivation (velkor/kdf.h). examples/agreement.cpp does it with X25519, which
+/// is the choice for new programs.
 ///
 /// Every party has a static key pair, which lasts. In most schemes it also makes a session key pair for each
 /// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
@@ -17,8 +18,8 @@ class IKASPublicKey;
 ///     XDH (X25519 and X448)     static public key               (other)
 ///     ECKAS_DH1                 static public key               (other)
 ///     ECKAS_DH2, ECKAS_DH2U     static and session public key   (session, null, other, otherSession)
-///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key   (session, sessionPublic, other,
-///     otherSession) ECKAS_EGU_INITIATOR       session public key              (session, null, other, null)
+///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key   (session, sessionPublic, other, otherSession)
+///     ECKAS_EGU_INITIATOR       session public key              (session, null, other, null)
 ///     ECKAS_EGU_RESPONDER       static public key               (null, null, null, otherSession)
 ///     ECKAS_MQV1U_INITIATOR     static and session public key   (session, sessionPublic, other, null)
 ///     ECKAS_MQV1U_RESPONDER     static public key               (null, ownPublic, other, otherSession)
@@ -33,7 +34,7 @@ public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Numbers are little-endian byte strings. check: refuse a number outside the range of private keys with
-    /// -26. X25519 and X448 keys have no such range: they are clamped as RFC 7748 asks.
+    /// -26, but zero for ECKAS_DH1 alone. X25519 and X448 clamp any number as RFC 7748 asks.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
     /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 leave out leading zeros.
     virtual int Save(void* out, std::size_t& len) const = 0;
@@ -60,16 +61,17 @@ public:
     /// these and clones start as new keys do. Keys from inverses do not reach a common secret. The base point
     /// is for information and does not change what the keys compute.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
-    /// Agrees on a secret with the holder of the other key; GetSecret then reads it. -27 if there is none, as
-    /// for the few points that would give every party the same one; -23 if the other key is not on this
-    /// curve. Schemes with session keys answer -1.
+    /// Agrees on a secret with the holder of the other key; GetSecret then reads it. -27 if there is none,
+    /// -23 if the other key is not on this curve. The few points that give every party the same secret are
+    /// refused, on binary curves for certain by the check of Load alone. Schemes with session keys answer -1.
     virtual int DeriveSecret(IKASPublicKey* otherPublicKey) = 0;
     /// The same for schemes with session keys; the others answer -1. A session key of another scheme or curve
     /// raises std::bad_cast.
     virtual int DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPublicKey* ownSessionPublicKey,
                              IKASPublicKey* otherPublicKey, IKASPublicKey* otherSessionPublicKey) = 0;
-    /// Format 0 is the number to derive keys from: the secret of RFC 7748, or x of the shared point. All
-    /// zeros until DeriveSecret has succeeded: look at its return code first.
+    /// Format 0 is the number to derive keys from: the secret of RFC 7748, as all have it, or x of the shared
+    /// point, little-endian: turn it around for a peer with other software. All zeros until DeriveSecret has
+    /// succeeded: look at its return code first.
     ///
     ///     ECKAS_DH1               0, 3 = x; 1, 2 = x, y; 4 = 2 or 3 for the compression bit, x
     ///     ECKAS_DH2, ECKAS_DH2U   two points: 0, 2 = x, x'; 1 = x, y, x', y'; 3 = format 4 of DH1 for each;

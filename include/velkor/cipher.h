@@ -4,16 +4,25 @@
 
 #include <velkor/export.h>
 
+/// This encrypts with AES-256-GCM; examples/password.cpp does it with a file and a password:
+///
+///     ISymCipher* cipher = nullptr;
+///     createSymCipherCtx(velkor::aeadId(velkor::alg::AES_256, velkor::mode::GCM), 0, &cipher);
+///     cipher->SetKey(key, 256, true);                           // false to decrypt
+///     cipher->Init(iv, 12);                                     // another IV for each message
+///     int code = cipher->FinalBytes(out, outLen, message, len); // out: len + 16 bytes
+///     cipher->Destroy();
+
 namespace velkor {
 
 /// How FinalBytes fills the last block of a message, with n bytes missing.
 ///
 /// The plain types fill a block that the message began and add nothing to a message of whole blocks, so after
 /// decryption such a message cannot be told from a padded one. The FORCE types add a block of padding to it
-/// where the mode encrypts block by block. Choose PKCS7_FORCE for what is usually called PKCS #7 padding.
+/// in ECB, CBC, CFB, OFB and CTR. Choose PKCS7_FORCE for what is usually called PKCS #7 padding.
 namespace padding {
-constexpr unsigned NONE = 0;  ///< no padding; a mode that needs whole blocks refuses a message that has none
-constexpr unsigned PKCS7 = 1; ///< n bytes of value n
+constexpr unsigned NONE = 0;       ///< a mode that needs whole blocks refuses a message that ends inside one
+constexpr unsigned PKCS7 = 1;      ///< n bytes of value n
 constexpr unsigned FIPS80038A = 2; ///< a 1 bit after the last bit of the message, then 0 bits
 constexpr unsigned X923 = 3;       ///< zeros, the last byte n
 constexpr unsigned ZEROS = 4;
@@ -38,17 +47,14 @@ constexpr unsigned COUNT_FORCE = 15;
 /// of any length), never both, and one FinalBytes; after decryption RemovePadding. FinalBytes alone does for
 /// a message that is at hand as a whole. The next message starts with Init.
 ///
-/// Authenticated modes (GCM, CCM, ChaCha20-Poly1305): make them by aeadId. They write the tag behind the
-/// ciphertext and, in decryption, take both together as the input. Plaintext is written before the tag is
-/// checked: use none of it unless FinalBytes returned 0. Never repeat an IV under one key.
+/// Make authenticated modes (GCM, CCM, ChaCha20-Poly1305) by aeadId. They write the tag behind the ciphertext
+/// and take both together to decrypt. Plaintext is written before the tag is checked: use none of it unless
+/// FinalBytes returned 0. Other modes write no tag, by aeadId neither. By cipherId, GCM and CCM decrypt with
+/// the ciphertext alone counted in len and read the tag behind it: with both in len, past the end of the
+/// buffer.
 ///
-/// An object of GCM or CCM by cipherId differs in decryption: FinalBytes counts the ciphertext alone in len
-/// and reads the tag from the bytes behind it. Give it both in len, and it reads past the end of the buffer.
-/// aeadId gives RC4, DSTU 8845 and every mode without authentication no tag: their ciphertext stays
-/// unprotected.
-///
-/// AES in CCM is the exception: the object only encrypts, and writes and checks no tag. The MAC object of the
-/// same mode (macId) computes it; encrypt it first, filled up to one block, then the message.
+/// AES in CCM only encrypts. The MAC object of the same mode (macId) computes the tag; encrypt it first,
+/// filled up to one block, then the message.
 ///
 /// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. The tag does not cover the IV. And when
 /// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
@@ -75,10 +81,14 @@ public:
     ///                  8 width of the CCM length field in bits, 8 bytes: 8 to 64, without default
     ///   DSTU 8845      0 S-boxes, 1024 bytes
     ///                  1 diffusion matrix, 64 bytes
-    ///   GOST 28147-89  0 S-box in the format that flags names
+    ///   GOST 28147-89  0 S-box in the format that flags names, default DKE 1
     ///   RC5            0 number of rounds, 4 bytes: 0 to 255, default 12
     ///   ChaCha20       0 associated data
     ///                  1 first block counter, 4 bytes
+    ///
+    /// Set associated data before Init: the tag does not cover later ones, and nothing tells. They stay for
+    /// all further messages, until others come or Clear. DSTU 7624 in CCM needs the length of each message
+    /// before Init and does not check it: a wrong one shows at the peer, with -15.
     ///
     /// S-boxes, matrices and rounds are in force from the next SetKey (GOST 28147-89: at once), a tag length
     /// at once, even for the message under way, and the other values from the next Init.
@@ -92,30 +102,36 @@ public:
     virtual unsigned GetMode() const = 0;
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetIVSize() const = 0;
+    /// In bytes.
     virtual std::size_t GetKeySize() const = 0;
-    /// The key lengths that the cipher takes; any pointer may be null.
+    /// The key lengths of the cipher, of which an object of DSTU 8845 takes one; any pointer may be null.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
     virtual int SetKey(const void* key, std::size_t bits, bool encrypt) = 0;
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message. Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in
-    /// CFB, CTR and XTS goes on from its last block, as DSTU 8845 does from its state unless the key is new.
-    /// ChaCha20 takes the last nonce again: safe under a new key alone. GCM refuses.
+    /// Starts a message. Never take an IV twice under one key. It has one block, but 12 bytes for ChaCha20,
+    /// 32 for DSTU 8845, 7 to 13 for AES in CCM, and any number, best 12, for AES in GCM; RC4 has none. In
+    /// CTR AES counts in the last 8 bytes alone.
+    ///
+    /// Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in CFB, CTR and XTS
+    /// goes on from its last block, as DSTU 8845 does from its state unless the key is new. ChaCha20 takes
+    /// the last nonce again: safe under a new key alone. GCM refuses.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
-    /// Copies GetIVSize() bytes: the last IV, and zeros behind a shorter one. Those would be another IV for
-    /// GCM: who uses nonces of 12 bytes takes the first 12, or keeps his own.
+    /// Writes GetIVSize() bytes in any case: the last IV, and zeros behind a shorter one, as in GCM. len is
+    /// not read.
     virtual int GetIV(void* iv, std::size_t* len) const = 0;
     virtual bool IsInit() const = 0;
     /// out may be in.
     virtual int ProcessBlocks(void* out, const void* in, std::size_t nBlocks) = 0;
     /// Writes the blocks that the bytes given so far complete and keeps the rest. out needs room for len +
-    /// GetBlockSize() bytes; outLen is not read, and receives the number of bytes written.
+    /// GetBlockSize() bytes; outLen is not read.
     virtual int ProcessBytes(void* out, std::size_t& outLen, const void* in, std::size_t len) = 0;
-    /// Ends the message with its last len bytes, 0 or more. out needs room for all bytes not yet written and
-    /// one block more; authenticated encryption adds the tag, key wrap returns the whole message with up to
-    /// three blocks more. lastBits: how many leading bits of the last byte belong to the message, 8 for whole
-    /// bytes. -15: the tag is wrong, or a bit of the message, the IV or the associated data.
+    /// Ends the message with its last len bytes, 0 or more. out needs room for all bytes not yet written, for
+    /// the padding and for the tag; key wrap returns the whole message with up to three blocks more. outLen
+    /// is not read. lastBits: how many leading bits of the last byte belong to the message; a padding by bits
+    /// takes the whole byte if it completes a block. -15: the tag is wrong, or a bit of the message, the IV
+    /// or the associated data.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
     /// Finds the end of the message in len decrypted bytes. lastBits: 8 if the last byte is whole, with KW_P

@@ -42,13 +42,15 @@
 /// little-endian like the numbers of RSA keys; that of DSTU 9041 is for its keys as it is.
 ///
 /// Decode and Verify take as many bytes as Encode made. A key gives more when its modulus is shorter than its
-/// size, as 2688 bits are in a key for 3072: leave out the zeros behind them.
+/// size, as 2688 bits are in a key for 3072: leave out the zeros behind them. Of EMSR1 know the length, for
+/// its last byte may be zero, too.
 ///
 /// Give an empty message an address, too: a null pointer can stop the process.
 class VELKOR_API IMEM {
 public:
-    /// Writes the encoded message and its length, bits / 8 at most, rounded up. dstLen is not read, but EMSA2
-    /// answers -6 when it names too short a buffer.
+    /// Writes the encoded message and its length: bits / 8 at most, rounded up, and for DSTU 9041 always as
+    /// many bytes as the curve has. dstLen is not read, but EMSA2 answers -6 when it names too short a
+    /// buffer.
     ///
     /// -9: bits are too few for hash and message. -10: salt, seed or padding was never set.
     virtual int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,

@@ -4,6 +4,8 @@
 
 #include <velkor/random.h>
 
+/// Encryption to a public key. examples/rsa.cpp encrypts with RSA-OAEP.
+
 class IEPublicKey;
 
 /// A private decryption key. A factory makes it empty; Generate or Load gives it its secret. Numbers are

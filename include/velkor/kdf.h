@@ -4,8 +4,15 @@
 
 #include <velkor/export.h>
 
-/// Derives keys from a shared secret or a password. Set the parameters, then call DeriveKey as often as
+/// Derives keys from a shared secret Z or a password. Set the parameters, then call DeriveKey as often as
 /// needed.
+///
+///     KDF1, MGF1   H(Z, i, S) for i = 0, 1, ..., where i has 4 bytes, the least significant last
+///     KDF2         the same from i = 1 on, as in ANSI X9.63
+///     KDF3         H(i, Z, S) from i = 0 on
+///
+/// S is the shared information. PKCS #12 takes the plain bytes of a password and makes a UTF-16 character of
+/// each.
 ///
 ///   parameter                  KDF1 KDF2 KDF3 MGF1   PBKDF1   PBKDF2   PKCS #12   national
 ///   S-box of the hash                   0              0        0                    0

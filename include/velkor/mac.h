@@ -8,7 +8,8 @@
 /// GetDigest or Verify.
 ///
 /// CBC-MAC over other ciphers than DSTU 7624 protects messages of one length only: from the tags of some,
-/// others follow that are longer. The tag of an empty message is its IV, or zeros.
+/// others follow that are longer. The tag of an empty message is its IV, or zeros. Take no IV for it from
+/// whoever sends the message: with another one he can change the first block.
 class VELKOR_API IKeyedDigest {
 public:
     /// Wipes and frees the object.
@@ -17,7 +18,8 @@ public:
     virtual std::size_t GetSpecParamCount() const = 0;
     /// The parameters are those of the cipher or hash underneath (ISymCipher, IHash). Of interest here:
     ///
-    ///   AES GMAC        1 the data to authenticate: the mode takes no message, Update refuses it with -1
+    ///   AES GMAC        1 the data to authenticate, before Init: the tag does not cover later ones. The mode
+    ///                     takes no message, Update refuses it with -1
     ///   AES CCM         1 associated data
     ///                   2 length of the message, 8 bytes
     ///                   3 tag length, 4 bytes
@@ -29,8 +31,8 @@ public:
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetDigestSize() const = 0;
     virtual std::size_t GetMaxIVSize() const = 0;
-    /// GMAC and CCM need an IV, a new one for each message. CBC-MAC and HMAC over GOST 34.311-95 take one;
-    /// the others ignore it.
+    /// GMAC and CCM of AES need an IV, a new one for each message. CBC-MAC and HMAC over GOST 34.311-95 take
+    /// one; the others, and all of DSTU 7624, ignore it.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     virtual int Update(const void* data, std::size_t len) = 0;
     virtual int Finish() = 0;
@@ -39,12 +41,12 @@ public:
     virtual int FinishBits(unsigned char lastByte, std::size_t nBits) = 0;
     /// Writes the tag or, if len is shorter, its first bytes (over DSTU 7564: its last). -16 before Finish.
     virtual int GetDigest(void* out, std::size_t len) const = 0;
-    /// Compares the first len bytes of the tag in constant time: 0 or -15. A short tag is easy to guess: fix
-    /// len, never take it from the sender.
+    /// Compares in constant time what GetDigest would write: 0 or -15. A short tag is easy to guess: fix len,
+    /// never take it from the sender.
     virtual int Verify(const void* expected, std::size_t len) const = 0;
     /// The key lengths that suit the algorithm; any pointer may be null. HMAC takes any number of bytes.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
-    /// In force from the next Init.
+    /// Call Init next: a message under way is spoiled.
     virtual int SetKey(const void* key, std::size_t bits) = 0;
     /// Copies the object with its key and its running computation. *ppOut is null or an object, which is
     /// destroyed.

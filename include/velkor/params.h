@@ -14,7 +14,7 @@
 ///     1    bytes     order n of the base point
 ///     2    point     base point
 ///     3    integer   cofactor; 1 if not set
-///     4    integer   a; for the Brainpool r1 curves bytes
+///     4    integer   a, in 4 bytes if negative; for curves::RFC5639_R1 bytes, as a large one needs
 ///     5    bytes     b
 ///     6    bytes     free for the caller; handed back for the same format code
 ///     7    integer   m; the key size if not set

@@ -4,6 +4,9 @@
 
 #include <velkor/export.h>
 
+/// To encrypt a file under a password, take PBKDF2 and AES-256-GCM, as examples/password.cpp does. The
+/// objects below are for data that are encrypted or authenticated by them already.
+
 /// Encryption under a password: PBES2 (PKCS #5) with a block cipher in CFB. It hides the data and does not
 /// protect them from change. Set the parameters and the password, Init, then Process the data in pieces of
 /// any length.
@@ -57,8 +60,8 @@ protected:
 };
 
 extern "C" {
-/// Makes the object that pbesId(...) names: a cipher of AES with a hash of SHA-1 to SHA-512, or GOST 28147-89
-/// with GOST 34.311-95.
+/// Makes the object that pbesId(...) names: a cipher of AES with a hash of SHA-1 to SHA-512, or GOST
+/// 28147-89, which works with GOST 34.311-95 whatever hash is named.
 VELKOR_API int createPBESCtx(unsigned algId, IPBES** ppPBES);
 /// Makes the object that pbmacId(...) names: alg::PBKDF2 with GOST 28147-89, DSTU 7624 or a national hash, or
 /// alg::PBKDF_UA_PFX, which goes with HMAC over GOST 34.311-95. For SHA-2 use createKDFCtx and HMAC.

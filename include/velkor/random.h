@@ -4,10 +4,12 @@
 
 #include <velkor/export.h>
 
-/// A random generator. One object may serve several threads.
+/// A random generator. One object may serve several threads, and in a forked process it draws other numbers
+/// than in its parent; but not FIXED_DATA_RNG and SIMPLE_RNG, which are for tests.
 class VELKOR_API IRNG {
 public:
-    /// Seeds the generator from the operating system; data adds a nonce or seed of the caller.
+    /// Seeds the generator from the operating system; data adds a nonce or seed of the caller. HASH_CHAIN_RNG
+    /// takes none (-16).
     virtual int Init(const void* data = nullptr, std::size_t len = 0) = 0;
     /// 0 when the generator can be drawn from, else -16.
     virtual int IsInit() = 0;
@@ -18,8 +20,16 @@ public:
     virtual int GetBuf(void* out, std::size_t len) = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetBlockSize() const = 0;
+    /// In bits.
     virtual std::size_t GetKeySize() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
+    /// All parameters are optional; HASH_DRBG takes none.
+    ///
+    ///     0, 1   HMAC_DRBG: tables of the national hash, as IHash takes them
+    ///     0, 2   DSTU4145_RNG: S-boxes and matrix of the national cipher
+    ///     3      additional input; none for HMAC_DRBG over GOST 34.311-95
+    ///     4      personalization string, likewise; DSTU4145_RNG: date
+    ///     5      requests until it seeds itself anew, 8 bytes
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
 
 protected:

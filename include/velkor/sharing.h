@@ -5,7 +5,7 @@
 #include <velkor/random.h>
 
 /// Secret sharing after Shamir: a secret is split into n shares, any k of which restore it while fewer tell
-/// nothing about it.
+/// nothing about it, as in examples/share_secret.cpp.
 ///
 /// A share is a record of 8 + 2L bytes, all numbers little-endian, with L = bits / 8 + 1 for the field's size
 /// in bits:
@@ -74,7 +74,7 @@ public:
     /// Spec parameter 0 is the prime: little-endian if flags is 1, big-endian if 0. Another one than before
     /// asks for a new Init.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
-    /// The prime's L bytes, little-endian.
+    /// The prime's L bytes, little-endian. A longer buffer is refused, too.
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     /// Prepares nN shares, any nK < nN of which restore a secret, and draws the random numbers that hide it.
     /// With nK = 1 each share shows the secret; nK = nN stops the process.

@@ -4,6 +4,8 @@
 
 #include <velkor/random.h>
 
+/// Signatures. examples/quickstart.cpp signs with DSTU 4145 and verifies, examples/rsa.cpp with RSA.
+
 class ICommonSystemParams;
 class IDSPublicKey;
 
@@ -58,8 +60,8 @@ class VELKOR_API IDSPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
-    /// check: refuse a number outside the range of private keys with -26. The format is not used by the
-    /// elliptic-curve schemes.
+    /// check: refuse a number outside the range of private keys with -26, but not zero for ECDSA and EC-GDSA.
+    /// The format is not used by the elliptic-curve schemes.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
     /// len: size of out, then bytes written. A null out asks for the size, with -14.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
@@ -135,6 +137,10 @@ extern "C" {
 ///     curves::RFC5639_R1     160 192 224 256 320 384 512                 ECDSA, ECGDSA
 ///     curves::RFC5639_T1     160 192 224 256 320 384 512                 ECDSA, ECGDSA
 ///     curves::SEC2_KOBLITZ   192 224 256                                 ECDSA
+///     curves::RFC8032        255 448                                     EDDSA
+///     0                      to 16384                                    RSA1S, RSA2S
+///
+/// Coordinates of the 224-bit Koblitz curve have 29 bytes here and 28 in createKASCtx.
 ///
 /// precompute: hold a large table of multiples of the base point, which makes Generate, Sign and Verify
 /// faster and the first such call slower. parallelType: 0 for one thread, 1 or 4 for two where they pay. They
@@ -171,7 +177,7 @@ VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::siz
 ///
 ///     1   variant, an integer: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519;
 ///         for 448 bits 0 = Ed448, 1 = Ed448ph. The default is 0.
-///         The ph variants sign the message's SHA-512 or 64 bytes of SHAKE256.
+///         The ph variants sign 64 bytes that you compute: the message's SHA-512 or SHAKE256.
 ///     2   context, up to 32 bytes, which Ed25519ctx needs
 ///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2.
 ///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load.
@@ -206,9 +212,10 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// at most GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that
 /// are 12 modulo 16 and gives the smaller of s and n - s. A number that is not below the modulus: -20.
 ///
-/// Spec parameter 0 of a private key is the public exponent of the next Generate, 4 bytes: 3, which is the
-/// default, 5, 17, 31, 47, 257, 65537, or 0 for a random one of 8 bytes, which only the public key can save.
-/// Set it also after loading format 0, for GeneratePublicKey answers -27 without it.
+/// Spec parameter 0 of a private key is the public exponent, 4 bytes: 3, which is the default, 5, 17, 31, 47,
+/// 257, 65537, or 0 for a random one of 8 bytes, which only the public key can save. Set it before Generate,
+/// and after loading format 0 to what it was, as GeneratePublicKey needs it (-27). Never change that of a
+/// finished key: the public keys that it makes would be wrong.
 ///
 /// Formats of private keys, for a modulus of k bytes and with little-endian numbers:
 ///

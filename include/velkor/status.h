@@ -1,24 +1,20 @@
 #pragma once
 
-/// Return codes of the whole library: 0 is success, every failure is a fixed negative number.
+/// Return codes of the whole library: 0 is success, every failure is a fixed negative number. When memory
+/// runs out, any call can also raise std::bad_alloc.
 ///
-/// A call that no sound program makes stops the process instead, in every build:
+/// What no sound program does stops the process, in every build, where no code is named for it:
 ///
-///   - a null pointer for the object to make, given to a factory (those of MACs, password schemes and message
-///     encodings and createBigNum answer -14);
-///   - a null generator for a key that encrypts or agrees, even if it only makes public keys to load, and
-///     null domain parameters;
-///   - SetSpecParam with a null value or a number at or above GetSpecParamCount(): generators, derivations,
-///     password schemes, message encodings but PSS and the keys of DSTU 4145, EdDSA, RSA, DSTU 9041 and key
-///     agreement. Hashes, ciphers and MACs answer with a code, ChaCha20 except for the null value;
-///   - a null buffer in GetBuf of a generator, in Process of IPBES, for the secret of DeriveKey and, even
-///     without a message, in Decode and Verify of message encodings;
-///   - Init of secret sharing that asks for as many shares as there are.
+///   - a null pointer for an object, a generator, a size or a buffer, even one of 0 bytes, as an empty
+///     std::vector has it;
+///   - SetSpecParam with a null value or a number at or above GetSpecParamCount();
+///   - sharing a secret so that all shares are needed, or more;
+///   - a parallel type above 0 when the system has no thread to give.
 namespace velkor {
 
 constexpr int Ok = 0;
 constexpr int ErrNotOffered = -1;        ///< identifier of another class, or operation not offered
-constexpr int ErrNotCreated = -2;        ///< no memory for the object
+constexpr int ErrNotCreated = -2;        ///< no memory for the object; curve family not offered
 constexpr int ErrUnsupportedMode = -4;   ///< mode, second algorithm, curve or parallel type not offered
 constexpr int ErrUnknownParam = -5;      ///< no spec parameter of this number
 constexpr int ErrBadLength = -6;         ///< wrong length, or buffer too small (the size is written back)
@@ -32,8 +28,8 @@ constexpr int ErrUnknownAlgorithm = -13; ///< algorithm, scheme or padding numbe
 constexpr int ErrNullPointer = -14;      ///< null pointer or zero length (a size asked for is written back)
 constexpr int ErrVerification = -15;     ///< signature, tag or integrity check failed
 constexpr int ErrNotInitialised = -16;   ///< used before Init, or no random generator at hand
-constexpr int ErrWeakKey = -17;          ///< DES key with bad parity or a weak key; what is no PSS encoding
-constexpr int ErrEqualKeyParts = -18;    ///< triple-DES key with equal parts
+constexpr int ErrWeakKey = -17;          ///< no PSS encoding; weak DES keys are not refused
+constexpr int ErrEqualKeyParts = -18;    ///< not in use: such triple-DES keys are not refused
 constexpr int ErrZeroSignature = -19;    ///< a DSTU 4145 signature value came out zero
 constexpr int ErrOutOfRange = -20;       ///< value not below the modulus, index out of range
 constexpr int ErrNotInGroup = -22;       ///< public key outside the group
