@@ -1,5 +1,7 @@
 #include "common/threads.h"
 
+#include <algorithm>
+#include <exception>
 #include <omp.h>
 #include <pthread.h>
 #include <sys/single_threaded.h>
@@ -13,8 +15,27 @@ bool hadThreads = false, teamLost = false;
 const int registered = pthread_atfork([] { hadThreads = !__libc_single_threaded; }, nullptr,
                                       [] { teamLost = teamLost || hadThreads; });
 
+const int cores = omp_get_num_procs(); // asking the system each time costs half as much as a region
+
 } // namespace
 
-bool mayUseTeam() { return !teamLost && !omp_in_parallel(); }
+void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
+    const int size = wanted < 2 || teamLost || omp_in_parallel()
+                         ? 1
+                         : std::min({int(wanted), omp_get_max_threads(), cores});
+    if (size < 2)
+        return work(0, 1);
+    // An exception that leaves a region ends the process.
+    std::exception_ptr failure;
+#pragma omp parallel num_threads(size)
+    try {
+        work(std::size_t(omp_get_thread_num()), std::size_t(omp_get_num_threads()));
+    } catch (...) {
+#pragma omp critical(velkor)
+        failure = std::current_exception();
+    }
+    if (failure)
+        std::rethrow_exception(failure);
+}
 
 } // namespace velkor

@@ -1,44 +1,30 @@
 #pragma once
 
-#include <exception>
+#include <cstddef>
+#include <functional>
 
 /// Threads by OpenMP: when to use them and how to come back from them. Nothing else in the library opens a
 /// parallel region, and no result depends on whether one was opened.
 namespace velkor {
 
-/// Whether a team of threads is to be had. Not inside a parallel region, where every nested team is started
-/// anew; nor in a child process of one that had threads, as the runtime would wait for a team that fork left
-/// behind.
-bool mayUseTeam();
+/// Calls work(thread, threads) on every thread of a team, threads being its size: 1 to wanted, as the
+/// machine, OMP_NUM_THREADS and the runtime allow. Alone is the caller inside a parallel region, where every
+/// nested team is started anew; and in a child process of one that had threads, as the runtime would wait for
+/// a team that fork left behind.
+///
+/// What a thread throws comes out here once all are done; of several, one. So a thread that others of its
+/// team wait for must not throw, or has to tell them first.
+void runTeam(std::size_t wanted, const std::function<void(std::size_t thread, std::size_t threads)>& work);
 
-/// Calls f and g: at the same time if that is wanted and possible, else one after the other. What either
-/// throws comes out here once both are done.
+/// Calls f and g: at the same time if that is wanted and possible, else one after the other.
 template <class F, class G>
 void runBoth(bool wanted, F&& f, G&& g) {
-    if (!wanted || !mayUseTeam()) {
-        f();
-        g();
-        return;
-    }
-    // An exception that leaves a region ends the process.
-    std::exception_ptr failure[2];
-    const auto guarded = [&failure](auto&& work, int i) {
-        try {
-            work();
-        } catch (...) {
-            failure[i] = std::current_exception();
-        }
-    };
-#pragma omp parallel sections num_threads(2)
-    {
-#pragma omp section
-        guarded(f, 0);
-#pragma omp section
-        guarded(g, 1);
-    }
-    for (const std::exception_ptr& one : failure)
-        if (one)
-            std::rethrow_exception(one);
+    runTeam(wanted ? 2 : 1, [&](std::size_t thread, std::size_t threads) {
+        if (thread == 0)
+            f();
+        if (thread + 1 == threads)
+            g();
+    });
 }
 
 } // namespace velkor

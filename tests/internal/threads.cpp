@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <omp.h>
 #include <stdexcept>
 #include <sys/wait.h>
 #include <thread>
@@ -9,7 +11,22 @@
 
 using namespace velkor;
 
-TEST(Threads, ExceptionsComeOutWhenBothAreDone) {
+namespace {
+
+/// How many threads do the work, each with a number of its own.
+std::size_t teamSize(std::size_t wanted) {
+    std::atomic<std::size_t> size = 0, numbers = 0;
+    runTeam(wanted, [&](std::size_t thread, std::size_t threads) {
+        size = threads;
+        numbers += std::size_t(1) << thread;
+    });
+    EXPECT_EQ(numbers + 1, std::size_t(1) << size);
+    return size;
+}
+
+} // namespace
+
+TEST(Threads, ExceptionsComeOutWhenAllAreDone) {
     for (bool wanted : {false, true}) {
         bool done = false;
         EXPECT_THROW(runBoth(
@@ -17,25 +34,37 @@ TEST(Threads, ExceptionsComeOutWhenBothAreDone) {
                      std::runtime_error);
         EXPECT_TRUE(done);
     }
+    EXPECT_THROW(runTeam(4, [](std::size_t, std::size_t) { throw std::runtime_error("all"); }),
+                 std::runtime_error);
+}
+
+TEST(Threads, TeamsAreAsLargeAsTheyMayBe) {
+    const int most = omp_get_max_threads();
+    const auto cores = std::size_t(omp_get_num_procs());
+    for (const std::size_t allowed : {1, 2, 3}) {
+        omp_set_num_threads(int(allowed));
+        EXPECT_EQ(teamSize(8), std::min(allowed, cores));
+    }
+    omp_set_num_threads(64);
+    EXPECT_EQ(teamSize(64), std::min<std::size_t>(64, cores));
+    EXPECT_EQ(teamSize(1), 1u);
+    std::atomic<std::size_t> nested = 0;
+#pragma omp parallel num_threads(2)
+    nested += teamSize(2);
+    EXPECT_EQ(nested, 2u);
+    omp_set_num_threads(most);
 }
 
 // A team that waits for threads which fork left behind never ends.
 TEST(Threads, ForkedChildrenGoOnAlone) {
-    std::thread::id first, second;
-    const auto run = [&] {
-        runBoth(
-            true, [&] { first = std::this_thread::get_id(); }, [&] { second = std::this_thread::get_id(); });
-    };
-    run();
+    const std::size_t size = teamSize(2);
     const pid_t child = fork();
     if (child == 0) {
         alarm(20);
-        run();
-        _exit(first == second && first == std::this_thread::get_id() ? 0 : 1);
+        _exit(teamSize(2) == 1 ? 0 : 1);
     }
     int status = -1;
     waitpid(child, &status, 0);
     EXPECT_EQ(status, 0);
-    run(); // the parent keeps its team
-    EXPECT_NE(first, std::thread::id());
+    EXPECT_EQ(teamSize(2), size) << "the parent keeps its team";
 }
