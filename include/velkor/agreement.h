@@ -34,7 +34,7 @@ public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Numbers are little-endian byte strings. check: refuse a number outside the range of private keys with
-    /// -26, but zero for ECKAS_DH1 alone. X25519 and X448 clamp any number as RFC 7748 asks.
+    /// -26 (zero: ECKAS_DH1 alone). X25519 and X448 clamp any number as RFC 7748 asks.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
     /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 leave out leading zeros.
     virtual int Save(void* out, std::size_t& len) const = 0;
@@ -114,7 +114,7 @@ protected:
 extern "C" {
 /// Makes an empty private key for the scheme and curve family of agreementId(...).
 ///
-/// rng: draws keys; it must outlive the key. bits: chooses the curve, among those of
+/// rng: draws keys; never null, and it must outlive the key. bits: chooses the curve, among those of
 /// createDigitalSignatureCtx (velkor/signature.h), or 255 and 448 for curves::RFC7748, which has alg::XDH
 /// alone. precompute: hold a large table of multiples of the base point, which makes Generate and
 /// GeneratePublicKey faster and the first such call slower. parallelType: 0, 1 or 4 as in that function;

@@ -73,7 +73,7 @@ constexpr unsigned ECKAS_MQV1U_RESPONDER = 71;
 constexpr unsigned ECKAS_MQV2U = 72;
 constexpr unsigned XDH = 73; ///< X25519 and X448, with curves::RFC7748
 // Random generators.
-constexpr unsigned HASH_CHAIN_RNG = 96; ///< GOST 34.311-95 hash chain, over any hash
+constexpr unsigned HASH_CHAIN_RNG = 96; ///< hash chain: GOST 34.311-95, DSTU 7564, SHA-1 to SHA-512
 constexpr unsigned DSTU4145_RNG = 97;   ///< block-cipher generator of DSTU 4145-2002
 constexpr unsigned FIXED_DATA_RNG = 98; ///< hands out the bytes given to Init; for known-answer tests
 constexpr unsigned SIMPLE_RNG = 99;     ///< rand() of the C library: predictable, for tests alone

@@ -50,8 +50,7 @@ constexpr unsigned COUNT_FORCE = 15;
 /// Make authenticated modes (GCM, CCM, ChaCha20-Poly1305) by aeadId. They write the tag behind the ciphertext
 /// and take both together to decrypt. Plaintext is written before the tag is checked: use none of it unless
 /// FinalBytes returned 0. Other modes write no tag, by aeadId neither. By cipherId, GCM and CCM decrypt with
-/// the ciphertext alone counted in len and read the tag behind it: with both in len, past the end of the
-/// buffer.
+/// the ciphertext alone counted in len and read the tag behind it: with both in len, past the buffer.
 ///
 /// AES in CCM only encrypts. The MAC object of the same mode (macId) computes the tag; encrypt it first,
 /// filled up to one block, then the message.
@@ -62,7 +61,8 @@ constexpr unsigned COUNT_FORCE = 15;
 /// depends on the padding type: decrypt with the one that FinalBytes had in encryption.
 ///
 /// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
-/// are given padding::DSTU7624: with padding::NONE a changed key comes back as if it were right.
+/// are given padding::DSTU7624: with padding::NONE a changed key comes back as if it were right. KW is for
+/// whole blocks: other messages come back with what completed them.
 class VELKOR_API ISymCipher {
 public:
     /// Wipes and frees the object.
@@ -88,7 +88,7 @@ public:
     ///
     /// Set associated data before Init: the tag does not cover later ones, and nothing tells. They stay for
     /// all further messages, until others come or Clear. DSTU 7624 in CCM needs the length of each message
-    /// before Init and does not check it: a wrong one shows at the peer, with -15.
+    /// before Init and does not check it: a wrong one shows at the peer, as -15.
     ///
     /// S-boxes, matrices and rounds are in force from the next SetKey (GOST 28147-89: at once), a tag length
     /// at once, even for the message under way, and the other values from the next Init.
@@ -102,24 +102,22 @@ public:
     virtual unsigned GetMode() const = 0;
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetIVSize() const = 0;
-    /// In bytes.
-    virtual std::size_t GetKeySize() const = 0;
+    virtual std::size_t GetKeySize() const = 0; ///< in bytes
     /// The key lengths of the cipher, of which an object of DSTU 8845 takes one; any pointer may be null.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
     virtual int SetKey(const void* key, std::size_t bits, bool encrypt) = 0;
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message. Never take an IV twice under one key. It has one block, but 12 bytes for ChaCha20,
-    /// 32 for DSTU 8845, 7 to 13 for AES in CCM, and any number, best 12, for AES in GCM; RC4 has none. In
-    /// CTR AES counts in the last 8 bytes alone.
+    /// Starts a message, with an IV that the key has not had before. It has one block, but for ChaCha20 12
+    /// bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM any number, best 12; RC4 takes none. AES in
+    /// CTR counts in the last 8 bytes alone.
     ///
     /// Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in CFB, CTR and XTS
     /// goes on from its last block, as DSTU 8845 does from its state unless the key is new. ChaCha20 takes
     /// the last nonce again: safe under a new key alone. GCM refuses.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
-    /// Writes GetIVSize() bytes in any case: the last IV, and zeros behind a shorter one, as in GCM. len is
-    /// not read.
+    /// Writes GetIVSize() bytes, whatever len says: the last IV, and zeros behind a shorter one, as in GCM.
     virtual int GetIV(void* iv, std::size_t* len) const = 0;
     virtual bool IsInit() const = 0;
     /// out may be in.
@@ -127,11 +125,11 @@ public:
     /// Writes the blocks that the bytes given so far complete and keeps the rest. out needs room for len +
     /// GetBlockSize() bytes; outLen is not read.
     virtual int ProcessBytes(void* out, std::size_t& outLen, const void* in, std::size_t len) = 0;
-    /// Ends the message with its last len bytes, 0 or more. out needs room for all bytes not yet written, for
-    /// the padding and for the tag; key wrap returns the whole message with up to three blocks more. outLen
-    /// is not read. lastBits: how many leading bits of the last byte belong to the message; a padding by bits
-    /// takes the whole byte if it completes a block. -15: the tag is wrong, or a bit of the message, the IV
-    /// or the associated data.
+    /// Ends the message with its last len bytes, 0 or more. out needs room for all that is not yet written,
+    /// with padding and tag; key wrap returns the whole message with up to three blocks more. outLen is not
+    /// read. lastBits: how many leading bits of the last byte belong to the message; 8 for padding by bits if
+    /// that byte completes a block. -15: the tag is wrong, or a bit of the message, the IV or the associated
+    /// data.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
     /// Finds the end of the message in len decrypted bytes. lastBits: 8 if the last byte is whole, with KW_P
@@ -141,7 +139,7 @@ public:
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.
     virtual bool IsByteProcess() const = 0;
-    /// The mode works on whole blocks alone.
+    /// Fixed answers of each mode, and no guide: ChaCha20-Poly1305 says true and takes any length.
     virtual bool IsBlockProcess() const = 0;
     virtual bool IsPaddingRequired() const = 0;
     /// Offered by no mode: does nothing.

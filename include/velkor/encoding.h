@@ -48,9 +48,8 @@
 /// Give an empty message an address, too: a null pointer can stop the process.
 class VELKOR_API IMEM {
 public:
-    /// Writes the encoded message and its length: bits / 8 at most, rounded up, and for DSTU 9041 always as
-    /// many bytes as the curve has. dstLen is not read, but EMSA2 answers -6 when it names too short a
-    /// buffer.
+    /// Writes the encoded message and its length: bits / 8 at most, rounded up, for DSTU 9041 all bytes of
+    /// the curve. dstLen is not read, but EMSA2 answers -6 when it names too short a buffer.
     ///
     /// -9: bits are too few for hash and message. -10: salt, seed or padding was never set.
     virtual int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,

@@ -77,7 +77,7 @@ extern "C" VELKOR_API int createAimedEncryptionCtx(unsigned algId, IRNG* rng, st
 ///
 /// algId: encryptionId(alg::DSTU9041_SET1, alg::DSTU7624_256_256) for 256 and 384 bits, with
 /// alg::DSTU7624_512_512 for 512 and 768 bits, and the set of the function. rng: draws keys and the secret
-/// number of each encryption; it must outlive the keys. precompute: build a table of multiples of the base
+/// number of each encryption; never null, outlives keys. precompute: build a table of multiples of the base
 /// point, which makes the public key's Encrypt faster and this call slower. parallelType: 0 for one thread,
 /// 1 or 4 for two where they pay: they share Decrypt at 512 and 768 bits.
 VELKOR_API int createAimedEncryptionCtxDSTU9041(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,

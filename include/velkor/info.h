@@ -25,8 +25,7 @@ extern "C" {
 /// "Unknown Info".
 VELKOR_API int getTVRKLibInfo(unsigned long type, char* text, unsigned long* size);
 
-/// Whether the library uses an extension of the processor. All of these return 0: it uses none but SSE2,
-/// which every x86-64 has.
+/// Whether the library uses an extension that some x86-64 processors lack. All of these return 0.
 VELKOR_API int isSSE2();
 VELKOR_API int isAESNI();
 VELKOR_API int isCLMulNI();

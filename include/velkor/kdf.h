@@ -4,15 +4,12 @@
 
 #include <velkor/export.h>
 
-/// Derives keys from a shared secret Z or a password. Set the parameters, then call DeriveKey as often as
-/// needed.
+/// Derives keys from a shared secret Z, with shared information S, or from a password. Set the parameters,
+/// then call DeriveKey as often as needed.
 ///
-///     KDF1, MGF1   H(Z, i, S) for i = 0, 1, ..., where i has 4 bytes, the least significant last
+///     KDF1, MGF1   H(Z, i, S) for i = 0, 1, ..., a number of 4 bytes, most significant first
 ///     KDF2         the same from i = 1 on, as in ANSI X9.63
 ///     KDF3         H(i, Z, S) from i = 0 on
-///
-/// S is the shared information. PKCS #12 takes the plain bytes of a password and makes a UTF-16 character of
-/// each.
 ///
 ///   parameter                  KDF1 KDF2 KDF3 MGF1   PBKDF1   PBKDF2   PKCS #12   national
 ///   S-box of the hash                   0              0        0                    0
@@ -23,9 +20,9 @@
 ///   diffusion matrix                    3              4        4
 ///   purpose                                                               3
 ///
-/// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. The
-/// purpose is 1 for a key, 2 for an IV and 3 for a MAC key (4 bytes). S-boxes, matrix and start value are for
-/// the national hashes.
+/// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. It makes a
+/// UTF-16 character of each byte of the password. The purpose is 1 for a key, 2 for an IV and 3 for a MAC key
+/// (4 bytes). S-boxes, matrix and start value are for the national hashes.
 class VELKOR_API IKDF {
 public:
     /// Wipes and frees the object.

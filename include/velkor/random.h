@@ -4,8 +4,8 @@
 
 #include <velkor/export.h>
 
-/// A random generator. One object may serve several threads, and in a forked process it draws other numbers
-/// than in its parent; but not FIXED_DATA_RNG and SIMPLE_RNG, which are for tests.
+/// A random generator. One object may serve several threads, and a forked process draws other numbers than
+/// its parent. FIXED_DATA_RNG and SIMPLE_RNG, which are for tests, promise neither.
 class VELKOR_API IRNG {
 public:
     /// Seeds the generator from the operating system; data adds a nonce or seed of the caller. HASH_CHAIN_RNG
@@ -20,16 +20,12 @@ public:
     virtual int GetBuf(void* out, std::size_t len) = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetBlockSize() const = 0;
-    /// In bits.
-    virtual std::size_t GetKeySize() const = 0;
+    virtual std::size_t GetKeySize() const = 0; ///< in bits
     virtual std::size_t GetSpecParamCount() const = 0;
-    /// All parameters are optional; HASH_DRBG takes none.
-    ///
-    ///     0, 1   HMAC_DRBG: tables of the national hash, as IHash takes them
-    ///     0, 2   DSTU4145_RNG: S-boxes and matrix of the national cipher
-    ///     3      additional input; none for HMAC_DRBG over GOST 34.311-95
-    ///     4      personalization string, likewise; DSTU4145_RNG: date
-    ///     5      requests until it seeds itself anew, 8 bytes
+    /// All are optional, and HASH_DRBG takes none: 3 = additional input, 4 = personalization string, for
+    /// DSTU4145_RNG the date, 5 = requests until it seeds itself anew, 8 bytes. DSTU4145_RNG has 0 = S-boxes
+    /// and 2 = matrix of its cipher; HMAC_DRBG begins with the parameters of its national hash (IHash), which
+    /// for GOST 34.311-95 replace 3 and 4.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
 
 protected:

@@ -3,7 +3,7 @@
 /// Return codes of the whole library: 0 is success, every failure is a fixed negative number. When memory
 /// runs out, any call can also raise std::bad_alloc.
 ///
-/// What no sound program does stops the process, in every build, where no code is named for it:
+/// These can stop the process instead, in every build:
 ///
 ///   - a null pointer for an object, a generator, a size or a buffer, even one of 0 bytes, as an empty
 ///     std::vector has it;
