@@ -5,8 +5,7 @@
 
 Runs every benchmark of peers.txt whose name matches PATTERN in turn with its peer, ROUNDS times, and takes the best of
 each. To add a primitive, add a benchmark to bench/*.cpp and a line to peers.txt. Build with the preset "release" first;
-the peers are openssl with the processor's extensions off, and Bouncy Castle (Debian: openssl, default-jdk-headless,
-libbcprov-java).
+the peers are openssl with the processor's extensions off, and Bouncy Castle. Installs them if they are missing.
 """
 import argparse
 import json
@@ -57,6 +56,7 @@ def main():
     parser.add_argument("pattern", nargs="?", default="")
     arguments = parser.parse_args()
 
+    subprocess.run([HERE.parent / "tools/packages.sh", "openssl", "default-jdk-headless", "libbcprov-java"], check=True)
     known = output(BENCH, "--benchmark_list_tests").split()
     print(f"{'primitive':32}{'velkor':>14}{'peer':>14}{'ratio':>8}")
     for line in (HERE / "peers.txt").read_text().splitlines():

@@ -10,7 +10,7 @@ trap 'rm -rf "$root"' EXIT
 cmake --install "$build" --prefix "$root/installed" >/dev/null
 expected=$(sha256sum <"$here/hash_file.cpp")
 
-cmake -S "$here" -B "$root/cmake" -DCMAKE_PREFIX_PATH="$root/installed" >/dev/null
+cmake -S "$here" -B "$root/cmake" -G Ninja -DCMAKE_PREFIX_PATH="$root/installed" >/dev/null
 cmake --build "$root/cmake" >/dev/null
 [ "$("$root/cmake/hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
 
