@@ -214,6 +214,14 @@ TEST(Rsa, UnfitPrivateKeysAreRefused) {
                 << "d = " << int(value);
         }
 
+    // With e = d = 1 every message would be its own signature.
+    Bytes plain = good;
+    for (const std::size_t field : {64, 68, 4 * 64 + 4, 5 * 64 + 4}) {
+        std::fill_n(plain.begin() + long(field), field == 64 ? 4 : 64, std::uint8_t(0));
+        plain[field] = 1;
+    }
+    EXPECT_EQ(key->Load(plain.data(), plain.size(), true, 1), ErrBadPrivateKey);
+
     EXPECT_EQ(key->Load(nullptr, 0, true, 2), ErrNullPointer);
     EXPECT_EQ(key->Load(good.data(), good.size(), true, 2), ErrBadFormat);
     EXPECT_EQ(key->Load(good.data(), 129, true, 0), ErrBadLength);

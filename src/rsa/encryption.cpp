@@ -36,8 +36,5 @@ int CRSAEncryptor::Encrypt(const void* data, std::size_t dataLen, void* out, std
 }
 
 int CRSADecryptor::Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) {
-    return transform(m_key, data, dataLen, out, len, [&](SecretNumber& x) {
-        power(x);
-        return Ok;
-    });
+    return transform(m_key, data, dataLen, out, len, [&](SecretNumber& x) { return power(x); });
 }

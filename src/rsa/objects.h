@@ -124,10 +124,11 @@ public:
     }
 
 protected:
-    /// x = x^d mod n. With the parallel types from 2 on long keys take two threads; for short ones waiting
-    /// for the second can cost more than it saves.
-    void power(velkor::SecretNumber& x) const {
-        m_key.power(x, x, m_nParallelType >= 2 && m_key.bits >= 4096);
+    /// x = x^d mod n, or -26. With the parallel types from 2 on long keys take two threads; for short ones
+    /// waiting for the second can cost more than it saves.
+    int power(velkor::SecretNumber& x) const {
+        return m_key.power(x, x, m_nParallelType >= 2 && m_key.bits >= 4096) ? velkor::Ok
+                                                                             : velkor::ErrBadPrivateKey;
     }
 
     velkor::RsaPrivateKey m_key;

@@ -34,8 +34,10 @@ bool fits(const RsaNumbers& key) {
     mul(product, key.q, key.qInv, half);
     divide(nullptr, product, product, 2 * half, key.p, half);
     product[0] ^= 1;
-    return isZero(product, half) && isInverse(key.d, key.e, key.p) && isInverse(key.d, key.e, key.q) &&
-           isInverse(key.dP, key.e, key.p) && isInverse(key.dQ, key.e, key.q);
+    // With e = 1 the power is the number itself.
+    return isZero(product, half) && key.e != 1 && isInverse(key.d, key.e, key.p) &&
+           isInverse(key.d, key.e, key.q) && isInverse(key.dP, key.e, key.p) &&
+           isInverse(key.dQ, key.e, key.q);
 }
 
 } // namespace
@@ -54,7 +56,7 @@ struct RsaPrivateKey::Secret {
     std::optional<Ring> ringP, ringQ; ///< of a key whose primes can be relied on
 };
 
-const Limb* RsaPrivateKey::modulus() const { return secret_->numbers.n; }
+const Limb* RsaPrivateKey::modulus() const { return secret_->ring.modulus(); }
 
 RsaPublicKey RsaPrivateKey::publicKey() const {
     SecretNumber e(bits / 64);
@@ -147,14 +149,21 @@ int RsaPrivateKey::generate(IRNG* rng, unsigned parallelType) {
     return Ok;
 }
 
-void RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
+bool RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
     const RsaNumbers& key = secret_->numbers;
     const Ring& ring = secret_->ring;
     const std::optional<Ring>&ringP = secret_->ringP, &ringQ = secret_->ringQ;
     const std::size_t n = key.n.size(), half = n / 2;
+    SecretNumber m(n);
     if (ringP) {
+        // One wrong half would give away the primes, and powers by a wrong modulus the exponent.
+        const auto isConfirmed = [&] {
+            SecretNumber back(n);
+            ring.powerPublic(back, m, &key.e, 1);
+            return equalConstantTime(back.data(), a, n * sizeof(Limb));
+        };
         // By the Chinese remainder theorem (RFC 8017, 5.1.2): r = m2 + q h, h = (m1 - m2)/q mod p.
-        SecretNumber m1(half), m2(half), h(half), m(n), back(n);
+        SecretNumber m1(half), m2(half), h(half);
         const auto powerBy = [&](const Ring& prime, const SecretNumber& exponent, SecretNumber& x) {
             prime.reduce(x, a, n);
             prime.power(x, x, exponent, half);
@@ -166,14 +175,16 @@ void RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
         ringP->mul(h, h, key.qInv);
         mul(m, h, key.q, half);
         addWord(m + half, m + half, add(m, m, m2, half), half);
-        // One wrong half would give away the primes.
-        ring.powerPublic(back, m, &key.e, 1);
-        if (equalConstantTime(back.data(), a, n * sizeof(Limb))) {
-            memcpy(r, m.data(), n * sizeof(Limb));
-            return;
+        if (!isConfirmed()) {
+            ring.power(m, a, key.d, n);
+            if (!isConfirmed())
+                return false;
         }
+    } else {
+        ring.power(m, a, key.d, n);
     }
-    ring.power(r, a, key.d, n);
+    memcpy(r, m.data(), n * sizeof(Limb));
+    return true;
 }
 
 } // namespace velkor

@@ -31,7 +31,8 @@ public:
     RsaPublicKey publicKey() const;
 
     /// r = a^d mod n for a < n, both of bits / 64 limbs; with two threads, if that is wanted and possible.
-    void power(Limb* r, const Limb* a, bool twoThreads) const;
+    /// False and no r if the numbers of the key no longer belong together, though they did when it came.
+    bool power(Limb* r, const Limb* a, bool twoThreads) const;
 
     const std::size_t bits;
     /// The exponent that the next key, the public key and format 1 get. The key itself keeps the one that it

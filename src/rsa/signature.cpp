@@ -114,7 +114,8 @@ int TRSASigner<scheme>::Sign(const void* data, std::size_t len, ISignature& sign
             return ErrOutOfRange;
         if (!isLess(t, key.modulus(), n))
             return ErrOutOfRange;
-        this->power(t);
+        if (const int code = this->power(t))
+            return code;
         if (scheme == 2) {
             SecretNumber other(n);
             sub(other, key.modulus(), t, n);
