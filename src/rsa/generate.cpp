@@ -10,6 +10,10 @@
 namespace velkor {
 namespace {
 
+/// Searches for a second prime after which a generator counts as broken; a sound one needs another in two of
+/// five cases.
+constexpr int maxSearches = 64;
+
 /// A random odd number above 1.
 int drawExponent(SharedDraws& draws, Limb& e) {
     for (int i = 0; i < maxDraws; ++i) {
@@ -68,22 +72,21 @@ int generateKey(IRNG* rng, unsigned parallelType, RsaNumbers& key) {
     if (codeP != Ok)
         return codeP;
     // While the product is a bit short, the greater prime stays.
-    for (int repeats = 0;;) {
+    for (int i = 0; i < maxSearches; ++i) {
         if (code != Ok)
             return code;
         mul(made.n, made.p, made.q, half);
         const int order = compare(made.p, made.q, half);
-        if (made.n.data()[2 * half - 1] >> 63 && order != 0)
-            break;
-        if (order == 0 && ++repeats == 2) // the generator is stuck
-            return ErrNotInitialised;
+        if (made.n.data()[2 * half - 1] >> 63 && order != 0) {
+            complete(made);
+            key = std::move(made);
+            return Ok;
+        }
         if (order < 0)
             made.p.swap(made.q);
         code = searchPrime(draws, made.e, made.q, half);
     }
-    complete(made);
-    key = std::move(made);
-    return Ok;
+    return ErrNotInitialised;
 }
 
 } // namespace velkor

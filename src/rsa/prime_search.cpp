@@ -75,8 +75,14 @@ private:
     State state_[length];
 };
 
+/// A base for a Miller-Rabin round. A generator that delivers the start value of the search again is stuck.
+int drawBase(SharedDraws& draws, const Limb* start, Limb* base, std::size_t n) {
+    const int code = draws(base, n * sizeof(Limb));
+    return code == Ok && compare(base, start, n) == 0 ? ErrNotInitialised : code;
+}
+
 /// The Miller-Rabin test of an odd c with its top bit set, in Montgomery form throughout.
-int testPrime(SharedDraws& draws, const Limb* c, std::size_t n, bool& prime) {
+int testPrime(SharedDraws& draws, const Limb* start, const Limb* c, std::size_t n, bool& prime) {
     const Limb k = montgomeryFactor(c[0]);
     Limb one[n], minusOne[n], square[n], odd[n], base[n];
     // c - 1 = 2^twos odd. R - c is R mod c, as c is above R / 2.
@@ -91,10 +97,13 @@ int testPrime(SharedDraws& draws, const Limb* c, std::size_t n, bool& prime) {
     int code = Ok;
     prime = true;
     for (int round = 0; round < rounds && prime; ++round) {
-        code = draws(base, n * sizeof(Limb));
+        code = drawBase(draws, start, base, n);
+        montgomeryMul(base, base, square, c, k, n);
+        // No prime passes with a base of 0, and every number does with 1 or -1.
+        if (code == Ok && (isZero(base, n) || compare(base, one, n) == 0 || compare(base, minusOne, n) == 0))
+            code = ErrNotInitialised;
         if (code != Ok)
             break;
-        montgomeryMul(base, base, square, c, k, n);
         montgomeryPower(base, base, odd, n, one, c, k, n);
         prime = compare(base, one, n) == 0 || compare(base, minusOne, n) == 0;
         for (std::size_t i = 1; i < twos && !prime; ++i) {
@@ -119,10 +128,11 @@ int searchPrime(SharedDraws& draws, Limb e, Limb* p, std::size_t n) {
     }
     if (p[n - 1] >> 63 == 0)
         return ErrNotInitialised;
-    p[0] |= 1;
 
     Sieve sieve(n);
-    Limb c[n];
+    Limb c[n], start[n];
+    std::copy_n(p, n, start);
+    p[0] |= 1;
     int code = Ok;
     for (bool found = false; !found && code == Ok;) {
         sieve.start(p, n);
@@ -133,9 +143,9 @@ int searchPrime(SharedDraws& draws, Limb e, Limb* p, std::size_t n) {
                 continue;
             // A number that the greater primes of the sieve divide fails its first round, whatever the base.
             if (sieve[i] == Sieve::Composite)
-                code = draws(c, n * sizeof(Limb));
+                code = drawBase(draws, start, c, n);
             else
-                code = testPrime(draws, c, n, found);
+                code = testPrime(draws, start, c, n, found);
             if (found || code != Ok)
                 break;
         }
@@ -147,6 +157,7 @@ int searchPrime(SharedDraws& draws, Limb e, Limb* p, std::size_t n) {
         }
     }
     wipe(c, sizeof c);
+    wipe(start, sizeof start);
     return code;
 }
 

@@ -26,7 +26,7 @@ private:
 };
 
 /// p = a probable prime of n limbs with its top bit set, for which p - 1 has no factor in common with the odd
-/// e; or the code of a failed draw.
+/// e; or the code of a failed draw, -16 for a generator that is stuck.
 ///
 /// Every draw has as many bytes as p: one start value after another until one has its top bit set; then, for
 /// each odd number from there on that neither e nor the first 256 primes rule out, a base for each

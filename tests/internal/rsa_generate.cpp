@@ -138,3 +138,35 @@ TEST(RsaGenerate, Refusals) {
     key.e = 3;
     EXPECT_EQ(generateKey(&rng, 0, key), ErrNotInitialised);
 }
+
+TEST(RsaGenerate, StuckGeneratorsAreRefused) {
+    /// From some draw on the same few bytes or blocks come again and again, and success is reported.
+    struct Stuck : TestGenerator {
+        std::size_t sound, draws = 0;
+        std::vector<Limbs> cycle;
+
+        int GetBuf(void* out, std::size_t len) override {
+            if (draws++ < sound)
+                return TestGenerator::GetBuf(out, len);
+            memcpy(out, cycle[draws % cycle.size()].data(), len);
+            return Ok;
+        }
+    };
+    const Limbs zeros(4), ones(4, ~0ul), eighties(4, 0x8080808080808080), one{1, 0, 0, 0};
+    std::vector<Limbs> blocks;
+    Hostile random;
+    for (int i = 0; i < 7; ++i)
+        blocks.push_back({random.next(), random.next(), random.next(), random.next() | 1ul << 63});
+    const std::vector<std::vector<Limbs>> cycles{{zeros},           {ones}, {eighties}, {one},
+                                                 {eighties, zeros}, blocks};
+    for (const auto& cycle : cycles)
+        for (const std::size_t sound : {0, 1, 4, 19, 30}) {
+            Stuck rng;
+            rng.sound = sound;
+            rng.cycle = cycle;
+            RsaNumbers key(512);
+            key.e = 65537;
+            EXPECT_EQ(generateKey(&rng, 0, key), ErrNotInitialised)
+                << std::hex << cycle[0][0] << " after " << sound;
+        }
+}
