@@ -9,6 +9,8 @@
 #    include <x86gprintrin.h> // the part of it that is needed
 #endif
 
+#include <velkor/export.h>
+
 /// Arithmetic on numbers of n limbs, least significant limb first. Results may alias operands unless stated.
 /// Time depends on the length alone, except where a name or contract says otherwise.
 namespace velkor {
@@ -53,10 +55,10 @@ inline Limb mulAdd(Limb a, Limb b, Limb c, Limb& carry) {
 }
 
 /// r = a + b; returns the carry.
-Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+VELKOR_API Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r = a - b; returns the borrow.
-Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+VELKOR_API Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r = a + w, r = a - w; returns the carry, the borrow.
 inline Limb addWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
@@ -146,16 +148,16 @@ inline void reduceOnce(Limb* r, const Limb* t, Limb top, const Limb* p, std::siz
 }
 
 /// r = a 2^count, the bits above n limbs lost; r = floor(a / 2^count). Any count.
-void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n);
-void shiftRight(Limb* r, const Limb* a, std::size_t count, std::size_t n);
+VELKOR_API void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n);
+VELKOR_API void shiftRight(Limb* r, const Limb* a, std::size_t count, std::size_t n);
 
 /// r += a w; returns the limb to carry into r[n].
 Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n);
 
 /// r[0..2n) = a * b. r must not overlap the operands.
-void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+VELKOR_API void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r[0..2n) = a * a. r must not overlap a.
-void sqr(Limb* r, const Limb* a, std::size_t n);
+VELKOR_API void sqr(Limb* r, const Limb* a, std::size_t n);
 
 } // namespace velkor

@@ -2,11 +2,13 @@
 
 #include <mutex>
 
+#include <velkor/export.h>
+
 namespace velkor {
 
 /// A mutex that fork waits for: the new process finds it open, and what it guards whole. Whoever holds one
 /// takes no other and calls nothing of the caller's.
-class ForkLock {
+class VELKOR_API ForkLock {
 public:
     ForkLock();
     ~ForkLock();

@@ -10,7 +10,7 @@ namespace velkor {
 
 /// GF(2^d) in polynomial basis behind the common interface, with registers of m bits.
 template <std::size_t m>
-class PolynomialField : public IField<m>, public TMemAligner<16> {
+class VELKOR_API PolynomialField : public IField<m>, public TMemAligner<16> {
     using Field = BinaryField<AnyPolynomial<TBigReg<m>::value>>;
     using Element = typename Field::Element;
 

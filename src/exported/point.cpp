@@ -14,26 +14,6 @@ std::string text(const Reg& coordinate, std::size_t bytes, bool reverse, char se
 
 } // namespace
 
-// Not inline: what they call is not exported.
-template <class Interface, class Point>
-int velkor::ExportedPoint<Interface, Point>::Save(unsigned char* xBytes, std::size_t& xLen,
-                                                  unsigned char* yBytes, std::size_t& yLen) const {
-    return Point::Save(xBytes, xLen, yBytes, yLen);
-}
-template <class Interface, class Point>
-int velkor::ExportedPoint<Interface, Point>::Save(unsigned char* out, std::size_t& len, bool prefixed) const {
-    return Point::Save(out, len, prefixed);
-}
-template <class Interface, class Point>
-int velkor::ExportedPoint<Interface, Point>::Load(const unsigned char* xBytes, std::size_t xLen,
-                                                  const unsigned char* yBytes, std::size_t yLen) {
-    return Point::Load(xBytes, xLen, yBytes, yLen);
-}
-template <class Interface, class Point>
-int velkor::ExportedPoint<Interface, Point>::Load(const unsigned char* in, std::size_t len, bool prefixed) {
-    return Point::Load(in, len, prefixed);
-}
-
 template <std::size_t N, class F>
 void TAffineECPoint<N, F>::Print(std::ofstream& os) const {
     constexpr std::size_t bytes = TAffineECPoint::format.bytes;

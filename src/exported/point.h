@@ -43,10 +43,19 @@ public:
         wipe(this->y);
     }
     bool IsInfinity() const override { return Point::IsInfinity(); }
-    int Save(unsigned char* x, std::size_t& xLen, unsigned char* y, std::size_t& yLen) const override;
-    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override;
-    int Load(const unsigned char* x, std::size_t xLen, const unsigned char* y, std::size_t yLen) override;
-    int Load(const unsigned char* in, std::size_t len, bool prefixed) override;
+    int Save(unsigned char* xOut, std::size_t& xLen, unsigned char* yOut, std::size_t& yLen) const override {
+        return Point::Save(xOut, xLen, yOut, yLen);
+    }
+    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override {
+        return Point::Save(out, len, prefixed);
+    }
+    int Load(const unsigned char* xIn, std::size_t xLen, const unsigned char* yIn,
+             std::size_t yLen) override {
+        return Point::Load(xIn, xLen, yIn, yLen);
+    }
+    int Load(const unsigned char* in, std::size_t len, bool prefixed) override {
+        return Point::Load(in, len, prefixed);
+    }
     unsigned char IsCompressed() const override { return this->form; }
     void SetRestored() override { Point::SetRestored(); }
     bool IsEqual(const Interface& other) const override {

@@ -9,7 +9,7 @@ namespace velkor {
 /// GF(p) behind the common interface, less the modulus and its reduction. Time depends on the values only
 /// where IField says so, and on the exponent of a power.
 template <std::size_t N>
-class PrimeField : public ModularArithmetic<N, IField<N>> {
+class VELKOR_API PrimeField : public ModularArithmetic<N, IField<N>> {
 public:
     using typename IField<N>::Reg;
     using typename IField<N>::Word;

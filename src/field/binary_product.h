@@ -16,7 +16,7 @@ inline LimbPair upper(LimbPair a, LimbPair b) { return __builtin_shufflevector(a
 /// t = a b below and c d above, two products in one go, for factors of so many 32-bit words; t has as many
 /// limbs. Works on all values alike: no look-ups, no branches.
 template <std::size_t words>
-void multiplyTwo(LimbPair* t, const Limb* a, const Limb* b, const Limb* c, const Limb* d);
+VELKOR_API void multiplyTwo(LimbPair* t, const Limb* a, const Limb* b, const Limb* c, const Limb* d);
 
 /// a^2: zeros enter between bytes, between halves of bytes, between pairs of bits and between bits.
 inline LimbPair square(Limb a) {

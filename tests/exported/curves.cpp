@@ -15,14 +15,31 @@ using namespace velkor;
 
 namespace {
 
+template <std::size_t N>
+TFpField<N, TBarrettReducer<N, TBigNum<N>>> fieldOf(const TBigReg<N>& p, TBigNum<N>*) {
+    return TFpField<N, TBarrettReducer<N, TBigNum<N>>>(p);
+}
+template <std::size_t m>
+TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>> fieldOf(const TBigReg<m>& f, TBigPoly<m>*) {
+    return TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>>(f);
+}
+
 /// On the curve of a row; phi is expected of a point with x = n + 4.
-template <template <std::size_t, class> class Curve, class Field, std::size_t N, class F>
-void expectOperations(const SECCommonSystemParams& row, const char* phi) {
+template <template <std::size_t, class> class Curve, std::size_t N, class F, class Row>
+void expectOperations(const Row& row, const char* phi) {
     SCOPED_TRACE(N);
-    Field field(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen));
+    auto field = fieldOf<N>(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen), static_cast<F*>(nullptr));
     const auto n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
     TFpField<N, TBarrettReducer<N, TBigNum<N>>> order(n);
-    const Curve<N, F> curve(row.nA, tableNumber<N>(row.pB, row.nBLen), &field, &order);
+    const auto curve = [&] {
+        if constexpr (requires { row.nB; })
+            return Curve<N, F>({{row.nB}}, &field, &order);
+        else if constexpr (requires { row.nA; })
+            return Curve<N, F>(row.nA, tableNumber<N>(row.pB, row.nBLen), &field, &order);
+        else
+            return Curve<N, F>(tableNumber<N>(row.pA, row.nALen), tableNumber<N>(row.pB, row.nBLen), &field,
+                               &order);
+    }();
     TAffineECPoint<N, F> G, P, R;
     ASSERT_EQ(G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen), Ok);
 
@@ -51,15 +68,26 @@ void expectOperations(const SECCommonSystemParams& row, const char* phi) {
     EXPECT_EQ(hex(out), phi ? phi : hex(P.x));
 }
 
+/// On the first curves of a table, which have these sizes.
+template <template <std::size_t, class> class Curve, template <std::size_t> class F, std::size_t... N,
+          class Row>
+void expectOperations(const Row* row, const char* phi = "4") {
+    (expectOperations<Curve, N, F<N>>(*row++, phi), ...);
+}
+
 } // namespace
 
 TEST(ExportedCurves, Operations) {
-    using Prime = TFpField<256, TBarrettReducer<256, TBigNum<256>>>;
-    expectOperations<TFpEllipticCurveEquationW, Prime, 256, TBigNum<256>>(g_aFIPS1863FpSystemParams[2], "4");
-    expectOperations<TF2mEllipticCurveEquationW, PolynomialField<283>, 283, TBigPoly<283>>(
-        g_aFIPS1863F2mSystemParams[2], "4");
-    expectOperations<TUAF2mEllipticCurveEquationW, PolynomialField<257>, 257, TBigPoly<257>>(
-        g_aDSTU4145SystemParams[6], nullptr);
+    expectOperations<TFpEllipticCurveEquationW, TBigNum, 192, 224, 256, 384, 521>(g_aFIPS1863FpSystemParams);
+    expectOperations<TFpEllipticCurveEquationW, TBigNum, 160, 192, 224, 256, 320, 384, 512>(
+        g_aRFC5639FpTSystemParams);
+    expectOperations<TFpBrEllipticCurveEquationW, TBigNum, 160, 192, 224, 256, 320, 384, 512>(
+        g_aRFC5639FpRSystemParams);
+    expectOperations<TFpKoblitzCurveEquation, TBigNum, 192, 225, 256>(g_aSEC2SystemParams);
+    expectOperations<TF2mEllipticCurveEquationW, TBigPoly, 163, 233, 283, 409, 571>(
+        g_aFIPS1863F2mSystemParams);
+    expectOperations<TUAF2mEllipticCurveEquationW, TBigPoly, 163, 167, 173, 179, 191, 233, 257, 307, 367,
+                     431>(g_aDSTU4145SystemParams, nullptr);
 }
 
 TEST(ExportedCurves, PointsAsText) {

@@ -4,6 +4,7 @@
 
 #include "exported/reducer.h"
 #include "hostile.h"
+#include "registers.h"
 #include "vectors.h"
 
 using namespace velkor;
@@ -132,7 +133,7 @@ void checkReducer(const std::string& kind, const std::string& which, std::size_t
     for (int left = vector.has("modulus") ? 4 : 8; left > 0; --left) {
         TBigReg<N> m = {};
         if (vector.has("modulus")) {
-            fromText(m.limb, n, vector.text("modulus").c_str(), 16);
+            m = number<N>(vector.text("modulus"));
         } else {
             const Limbs limbs = hostile(n);
             std::copy(limbs.begin(), limbs.end(), m.limb);
