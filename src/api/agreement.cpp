@@ -10,7 +10,7 @@ using namespace velkor;
 namespace {
 
 int createKey(unsigned algId, IRNG* rng, SharedCurve curve, IKASPrivateKey** ppPrivateKey) {
-    auto basePoint = std::make_shared<Guarded<IECSystemParams::Point>>(curve->getBasePoint());
+    CKASPrivateKey::BasePoint basePoint(curve->getBasePoint());
     return create<CKASPrivateKey>(ppPrivateKey, algId, *AgreementScheme::find(algorithmOf(algId)), rng,
                                   std::move(curve), std::move(basePoint));
 }

@@ -10,8 +10,8 @@ namespace {
 
 template <std::size_t N>
 int createSigner(unsigned algId, IRNG* rng, IDSPrivateKey** ppPrivateKey) {
-    using Params = typename TEdDSASigner<N>::Params;
-    return create<TEdDSASigner<N>>(ppPrivateKey, algId, rng, std::make_shared<Params>(rfc8032Group<N>()));
+    typename TEdDSASigner<N>::BasePoint basePoint(rfc8032Group<N>().group.getBaseElement());
+    return create<TEdDSASigner<N>>(ppPrivateKey, algId, rng, std::move(basePoint));
 }
 
 } // namespace

@@ -13,11 +13,10 @@ namespace {
 template <std::size_t N>
 int createDecryptor(const SEdCDSTU9041CommonSystemParams& row, unsigned algId, IRNG* rng, bool precompute,
                     unsigned parallelType, IEPrivateKey** ppPrivateKey) {
-    using Params = typename TDSTU9041Decryptor<N>::Params;
     // Shorter multiples take no longer than it takes to start a thread and to wait for it.
     const bool threads = parallelType != 0 && N >= 512;
-    return create<TDSTU9041Decryptor<N>>(
-        ppPrivateKey, algId, rng, std::make_shared<Params>(makeDstu9041Group<N>(row, precompute)), threads);
+    return create<TDSTU9041Decryptor<N>>(ppPrivateKey, algId, rng, makeDstu9041Group<N>(row, precompute),
+                                         threads);
 }
 
 int createForSet(unsigned scheme, unsigned algId, IRNG* pRNG, std::size_t bits, bool precompute,

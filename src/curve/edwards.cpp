@@ -4,7 +4,7 @@
 #include "common/fork_lock.h"
 #include "curve/curve.h"
 #include "curve/edwards_core.h"
-#include "curve/edwards_params.h"
+#include "curve/edwards_group.h"
 #include "field/field25519.h"
 #include "field/field448.h"
 #include "field/folding_field.h"
@@ -179,13 +179,12 @@ public:
 } // namespace
 
 template <std::size_t N>
-std::shared_ptr<const EdwardsGroup<Rfc8032Point<N>>> velkor::rfc8032Group() {
+const EdwardsGroup<Rfc8032Point<N>>& velkor::rfc8032Group() {
     const auto& row = g_aRFC8032EdCSystemParams[N == 448];
-    using Group = EdwardsGroup<Rfc8032Point<N>>;
     const std::lock_guard lock(groupLock); // fork waits for whoever makes the group
     // Never freed: threads and late destructors may use it while the process ends.
-    static const auto& group = *new std::shared_ptr<const Group>(std::make_shared<const Group>(
-        row, std::make_shared<const TFpRFC8032EdwardsCurveEquation<N>>(row), true));
+    static const auto& group = *new EdwardsGroup<Rfc8032Point<N>>(
+        row, std::make_shared<const TFpRFC8032EdwardsCurveEquation<N>>(row), true);
     return group;
 }
 
@@ -198,8 +197,8 @@ velkor::makeDstu9041Group(const SEdCDSTU9041CommonSystemParams& row, bool precom
 
 namespace velkor {
 
-template std::shared_ptr<const EdwardsGroup<Rfc8032Point<255>>> rfc8032Group<255>();
-template std::shared_ptr<const EdwardsGroup<Rfc8032Point<448>>> rfc8032Group<448>();
+template const EdwardsGroup<Rfc8032Point<255>>& rfc8032Group<255>();
+template const EdwardsGroup<Rfc8032Point<448>>& rfc8032Group<448>();
 template std::shared_ptr<const EdwardsGroup<Dstu9041Point<256>>>
 makeDstu9041Group<256>(const SEdCDSTU9041CommonSystemParams&, bool);
 template std::shared_ptr<const EdwardsGroup<Dstu9041Point<384>>>

@@ -33,7 +33,7 @@ int CKASPublicKey::Load(const void* data, std::size_t len, bool check, bool pref
     if (!data)
         return ErrNullPointer;
     IECSystemParams::PublicPoint W;
-    const int code = m_spCurve->loadPoint(W, data, len, check, prefixed);
+    const int code = m_spCurve->loadPoint(W, data, len, PointCheck(check), prefixed);
     if (code == Ok)
         m_W = W;
     if (code == Ok || code == ErrNotInGroup)
@@ -135,14 +135,14 @@ int CKASPrivateKey::CreateSessionPrivateKey(IKASPrivateKey** ppPrivateKey) {
     *ppPrivateKey = nullptr;
     if (!m_scheme.makesSessionKeys())
         return ErrNotOffered;
-    return create<CKASPrivateKey>(ppPrivateKey, GetAlgId(), m_scheme, m_pRNG, m_spCurve, m_spBasePoint);
+    return create<CKASPrivateKey>(ppPrivateKey, GetAlgId(), m_scheme, m_pRNG, m_spCurve, m_basePoint);
 }
 
 int CKASPrivateKey::Clone(IKASPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     CKASPrivateKey* copy;
-    const int code = create<CKASPrivateKey>(&copy, GetAlgId(), m_scheme, m_pRNG, m_spCurve, m_spBasePoint);
+    const int code = create<CKASPrivateKey>(&copy, GetAlgId(), m_scheme, m_pRNG, m_spCurve, m_basePoint);
     if (copy) {
         copy->m_d = m_d;
         copy->m_bHasKey = m_bHasKey;
@@ -171,18 +171,16 @@ int CKASPrivateKey::SetSpecParam(unsigned nParam, const void* pParam, std::size_
     if (flags > 1)
         return m_scheme.setFormat;
     // Taken as it comes, compressed or off the curve, for nobody computes with it.
-    unsigned char form;
-    Limb x[2 * Number::size], y[2 * Number::size];
-    const int code =
-        weierstrassFormat(m_spCurve->bits)
-            .load({form, x, y, std::size(x)}, static_cast<const unsigned char*>(pParam), len, flags == 1);
-    if (code != Ok)
+    return m_basePoint.replace([&](Point& G) {
+        unsigned char form;
+        Limb x[2 * Number::size] = {}, y[2 * Number::size] = {};
+        const int code =
+            weierstrassFormat(m_spCurve->bits)
+                .load({form, x, y, std::size(x)}, static_cast<const unsigned char*>(pParam), len, flags == 1);
+        memcpy(&G.x, x, sizeof G.x);
+        memcpy(&G.y, y, sizeof G.y);
         return code;
-    Point G;
-    memcpy(&G.x, x, sizeof G.x);
-    memcpy(&G.y, y, sizeof G.y);
-    m_spBasePoint->set(G);
-    return Ok;
+    });
 }
 
 int CKASPrivateKey::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
@@ -191,7 +189,7 @@ int CKASPrivateKey::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len
     const Param param = paramOf(nParam);
     if (param == ShownPoint)
         return flags > 1 ? m_scheme.getFormat[flags > 2]
-                         : m_spCurve->savePoint(m_spBasePoint->get(), pParam, len, flags);
+                         : m_spCurve->savePoint(m_basePoint.get(), pParam, len, flags);
     if (!pParam)
         return ErrNullPointer;
     if (len < sizeof(unsigned))
@@ -208,9 +206,5 @@ int CKASPrivateKey::GenerateSpecParam(unsigned nParam) {
         return m_scheme.isResponder() ? ErrBadParamValue : ErrUnknownParam;
     if (!m_pRNG || m_pRNG->IsInit() != Ok)
         return ErrNotInitialised;
-    Point G;
-    const int code = m_spCurve->randomPoint(m_pRNG, G);
-    if (code == Ok)
-        m_spBasePoint->set(G);
-    return code;
+    return m_basePoint.replace([&](Point& G) { return m_spCurve->randomPoint(m_pRNG, G); });
 }

@@ -2,9 +2,9 @@
 
 #include <velkor/agreement.h>
 
-#include "common/guarded.h"
 #include "common/object.h"
 #include "ecc/curve_values.h"
+#include "ecc/shown_point.h"
 
 namespace velkor {
 
@@ -67,12 +67,12 @@ class CKASPrivateKey final : public velkor::IdentifiedObject<IKASPrivateKey> {
 public:
     using Point = IECSystemParams::Point;
     using Scheme = velkor::AgreementScheme;
-    using BasePoint = std::shared_ptr<velkor::Guarded<Point>>;
+    using BasePoint = velkor::ShownPoint<Point>;
 
     CKASPrivateKey(unsigned algId, const Scheme& scheme, IRNG* rng, velkor::SharedCurve curve,
                    BasePoint basePoint)
         : IdentifiedObject(algId), m_scheme(scheme), m_pRNG(rng), m_spCurve(std::move(curve)),
-          m_spBasePoint(std::move(basePoint)) {
+          m_basePoint(std::move(basePoint)) {
         m_bFlags[NegatedKey] = scheme.negatesKeys;
     }
 
@@ -124,7 +124,7 @@ private:
     const Scheme& m_scheme;
     IRNG* const m_pRNG;
     const velkor::SharedCurve m_spCurve;
-    const BasePoint m_spBasePoint; ///< as callers see it; the curve keeps its own
+    BasePoint m_basePoint;
     bool m_bFlags[FlagCount] = {};
     bool m_bHasKey = false;
     Number m_d{};

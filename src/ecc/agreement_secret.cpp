@@ -48,7 +48,7 @@ int CKASPrivateKey::readPoint(const IKASPublicKey& key, PublicPoint& P) const {
         return code;
     if (len != 2 * byteSize())
         return ErrBadLength;
-    if (const int code = m_spCurve->loadPoint(P, bytes, len, false, false))
+    if (const int code = m_spCurve->loadPoint(P, bytes, len, PointCheck::Off, false))
         return code;
     // The key may be for another curve or come from an unchecked Load. Multiples of points that lie elsewhere
     // give the private key away, piece by piece.

@@ -63,7 +63,7 @@ private:
 template <std::size_t N>
 int TDSTU9041Encryptor<N>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     Point Q;
-    const int code = m_spParams->loadPoint(Q, data, len, prefixed, check);
+    const int code = m_spGroup->loadPoint(Q, data, len, PointCheck(check), prefixed);
     m_bHasKey = false;
     if (code == Ok)
         set(Q);
@@ -74,7 +74,7 @@ template <std::size_t N>
 int TDSTU9041Encryptor<N>::Save(void* out, std::size_t& len, unsigned format) const {
     if (format > 3)
         return ErrBadFormat;
-    return m_bHasKey ? m_Q.Store(out, len, &m_spParams->getEdwardsCurve(), format) : ErrNoKey;
+    return m_bHasKey ? m_Q.Store(out, len, m_spGroup->curve.get(), format) : ErrNoKey;
 }
 
 template <std::size_t N>
@@ -96,13 +96,14 @@ int TDSTU9041Encryptor<N>::Encrypt(const void* data, std::size_t dataLen, void* 
         unsigned char text[Wrap<N>::size];
     } secret = {};
     WipeAtExit guard(secret);
-    if (const int code = drawInverse(m_pRNG, secret.k.limb, m_spParams->getBasePointOrder().limb, Reg::value))
+    if (const int code =
+            drawInverse(m_pRNG, secret.k.limb, m_spGroup->group.getGroupOrder().limb, Reg::value))
         return code;
-    m_spParams->getEdwardsCurve().mul(m_Q, secret.k, secret.shared);
+    m_spGroup->curve->mul(m_Q, secret.k, secret.shared);
     if (secret.shared.IsInfinity())
         return ErrPointAtInfinity;
     Point R;
-    m_spParams->getAdditiveGroup().mul(secret.k, R);
+    m_spGroup->group.mul(secret.k, R);
     memcpy(secret.text, data, bytes);
     Wrap<N>(secret.shared.x).wrap(secret.text);
     auto to = static_cast<unsigned char*>(out);
@@ -118,7 +119,7 @@ int TDSTU9041Encryptor<N>::Clone(IEPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
     TDSTU9041Encryptor* copy;
-    const int code = create<TDSTU9041Encryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams);
+    const int code = create<TDSTU9041Encryptor>(&copy, this->GetAlgId(), m_pRNG, m_spGroup);
     if (copy && m_bHasKey)
         copy->set(m_Q);
     *ppPublicKey = copy;
@@ -162,8 +163,7 @@ int TDSTU9041Decryptor<N>::Generate() {
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::GetPublicKey(IEPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<PublicKey>(ppPublicKey, this->GetAlgId(), m_pRNG, m_spParams)
-                       : ErrNullPointer;
+    return ppPublicKey ? create<PublicKey>(ppPublicKey, this->GetAlgId(), m_pRNG, m_spGroup) : ErrNullPointer;
 }
 
 template <std::size_t N>
@@ -173,10 +173,10 @@ int TDSTU9041Decryptor<N>::GeneratePublicKey(IEPublicKey** ppPublicKey) {
     if (!m_bHasKey)
         return ErrNoKey;
     PublicKey* key;
-    const int code = create<PublicKey>(&key, this->GetAlgId(), m_pRNG, m_spParams);
+    const int code = create<PublicKey>(&key, this->GetAlgId(), m_pRNG, m_spGroup);
     if (key) {
         Point Q;
-        m_spParams->getAdditiveGroup().mul(m_d, Q);
+        m_spGroup->group.mul(m_d, Q);
         key->set(Q);
     }
     *ppPublicKey = key;
@@ -205,7 +205,7 @@ int TDSTU9041Decryptor<N>::Decrypt(const void* data, std::size_t dataLen, void* 
     R.x = {};
     std::reverse_copy(from, from + bytes, reinterpret_cast<unsigned char*>(R.x.limb));
     // x belongs to two opposite points, whose multiples have the same x again: either will do.
-    if (m_spParams->getEdwardsCurve().restore(R.x, R, 2) != Ok)
+    if (m_spGroup->curve->restore(R.x, R, 2) != Ok)
         return ErrOutOfRange;
     struct {
         Point shared;
@@ -214,8 +214,8 @@ int TDSTU9041Decryptor<N>::Decrypt(const void* data, std::size_t dataLen, void* 
     WipeAtExit guard(secret);
     bool inGroup;
     runBoth(
-        m_bThreads, [&] { inGroup = m_spParams->getAdditiveGroup().isGroupElement(R); },
-        [&] { m_spParams->getEdwardsCurve().mul(R, m_d, secret.shared); });
+        m_bThreads, [&] { inGroup = m_spGroup->group.isGroupElement(R); },
+        [&] { m_spGroup->curve->mul(R, m_d, secret.shared); });
     if (!inGroup)
         return ErrOutOfRange;
     if (wrapped != Wrap<N>::size)
@@ -234,12 +234,15 @@ int TDSTU9041Decryptor<N>::GetSpecParam(unsigned nParam, void* pParam, std::size
         return ErrUnknownParam;
     if (flags > 1)
         return ErrBadFormat;
-    return m_spParams->getBasePoint().Save(static_cast<unsigned char*>(pParam), len, flags == 1);
+    return m_basePoint.get().Save(static_cast<unsigned char*>(pParam), len, flags == 1);
 }
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::GenerateSpecParam(unsigned nParam) {
-    return nParam >= SPEC_PARAMS_COUNT ? ErrUnknownParam : m_spParams->generateBasePoint(m_pRNG);
+    if (nParam >= SPEC_PARAMS_COUNT)
+        return ErrUnknownParam;
+    return m_basePoint.replace(
+        [&](Point& G) { return m_spGroup->group.generateElementLargeOrder(m_pRNG, order(), G); });
 }
 
 template <std::size_t N>
@@ -249,21 +252,15 @@ int TDSTU9041Decryptor<N>::SetSpecParam(unsigned nParam, const void* pParam, std
     velkor::check(pParam != nullptr, "pParam != nullptr");
     if (flags > 1)
         return ErrZeroValue;
-    return m_spParams->loadBasePoint(pParam, len, flags == 1);
+    return m_basePoint.replace(
+        [&](Point& G) { return G.Load(static_cast<const unsigned char*>(pParam), len, flags == 1); });
 }
 
 template <std::size_t N>
 int TDSTU9041Decryptor<N>::Clone(IEPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
-    TDSTU9041Decryptor* copy;
-    const int code = create<TDSTU9041Decryptor>(&copy, this->GetAlgId(), m_pRNG, m_spParams, m_bThreads);
-    if (copy) {
-        copy->m_d = m_d;
-        copy->m_bHasKey = m_bHasKey;
-    }
-    *ppPrivateKey = copy;
-    return code;
+    return create<TDSTU9041Decryptor>(ppPrivateKey, *this);
 }
 
 template class TDSTU9041Encryptor<256>;

@@ -5,7 +5,8 @@
 #include <velkor/encryption.h>
 
 #include "common/object.h"
-#include "curve/edwards_params.h"
+#include "curve/edwards_group.h"
+#include "ecc/shown_point.h"
 
 /// DSTU 9041:2020 encryption of N bits, N = 256, 384, 512 or 768. The ciphertext is x of kG for a random k,
 /// most significant byte first, and the message in the key wrap of DSTU 7624 under a key from x of kQ.
@@ -14,11 +15,11 @@ template <std::size_t N>
 class TDSTU9041Encryptor final : public velkor::IdentifiedObject<IEPublicKey> {
 public:
     using Point = velkor::Dstu9041Point<N>;
-    using Params = TEdCSystemParams<Point>;
-    using Reg = typename Params::Reg;
+    using Group = velkor::EdwardsGroup<Point>;
+    using Reg = TBigReg<N>;
 
-    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
-        : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)) {}
+    TDSTU9041Encryptor(unsigned algId, IRNG* rng, std::shared_ptr<const Group> group)
+        : IdentifiedObject(algId), m_pRNG(rng), m_spGroup(std::move(group)) {}
 
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
@@ -33,7 +34,7 @@ public:
 
 private:
     IRNG* const m_pRNG;
-    const std::shared_ptr<Params> m_spParams;
+    const std::shared_ptr<const Group> m_spGroup;
     bool m_bHasKey = false;
     Point m_Q;
 };
@@ -42,13 +43,14 @@ template <std::size_t N>
 class TDSTU9041Decryptor final : public velkor::IdentifiedObject<IEPrivateKey> {
 public:
     using PublicKey = TDSTU9041Encryptor<N>;
-    using Params = typename PublicKey::Params;
-    using Point = typename Params::Point;
-    using Reg = typename Params::Reg;
+    using Group = typename PublicKey::Group;
+    using Point = typename PublicKey::Point;
+    using Reg = TBigReg<N>;
 
     /// threads: compute the two multiples of a decryption at the same time.
-    TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<Params> params, bool threads)
-        : IdentifiedObject(algId), m_pRNG(rng), m_spParams(std::move(params)), m_bThreads(threads) {}
+    TDSTU9041Decryptor(unsigned algId, IRNG* rng, std::shared_ptr<const Group> group, bool threads)
+        : IdentifiedObject(algId), m_pRNG(rng), m_spGroup(std::move(group)), m_bThreads(threads),
+          m_basePoint(m_spGroup->group.getBaseElement()) {}
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
@@ -66,13 +68,14 @@ public:
 private:
     static constexpr unsigned SPEC_PARAMS_COUNT = 1;
 
-    const Reg& order() const { return m_spParams->getBasePointOrder(); }
+    const Reg& order() const { return m_spGroup->group.getGroupOrder(); }
     /// Private keys are shorter than the order.
     std::size_t keyBits() const { return velkor::bitLength(order().limb, Reg::value) - 1; }
 
     IRNG* const m_pRNG;
-    const std::shared_ptr<Params> m_spParams;
+    const std::shared_ptr<const Group> m_spGroup;
     const bool m_bThreads;
+    velkor::ShownPoint<Point> m_basePoint;
     bool m_bHasKey = false;
     Reg m_d = {};
 };

@@ -47,7 +47,8 @@ int EdDSAKey<N>::setCommonParam(unsigned nParam, const void* value, std::size_t 
     case 0:
         if (flags > 1)
             return ErrZeroValue;
-        return m_spParams->loadBasePoint(value, len, flags == 1);
+        return m_basePoint.replace(
+            [&](Point& G) { return G.Load(static_cast<const unsigned char*>(value), len, flags == 1); });
     case 1:
         if (len > sizeof m_nVariant)
             return tooLong;
@@ -83,7 +84,7 @@ void TEdDSAVerifier<N>::set(const Point& A) {
 template <std::size_t N>
 int TEdDSAVerifier<N>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     Point A;
-    const int code = this->m_spParams->loadPoint(A, data, len, prefixed, check);
+    const int code = this->m_edwards.loadPoint(A, data, len, PointCheck(check), prefixed);
     m_bPublicKey = false;
     if (code == Ok)
         set(A);
@@ -120,7 +121,7 @@ int TEdDSAVerifier<N>::Verify(const void* message, std::size_t len, ISignature& 
         this->hash(k, {this->encoded(R), this->encoded(m_encodedA), this->bytesOf(message, len)});
         P = m_A;
         this->curve().neg(P);
-        this->m_spParams->getAdditiveGroup().mulAddPublic(S, P, k, P);
+        this->group().mulAddPublic(S, P, k, P);
         this->curve().compress(P, encoded, false);
         if (compare(encoded.limb, R.limb, Reg::size) == 0)
             return Ok;
@@ -134,7 +135,7 @@ int TEdDSAVerifier<N>::Clone(IDSPublicKey** ppPublicKey) const {
     if (!ppPublicKey)
         return ErrNullPointer;
     TEdDSAVerifier* copy;
-    const int code = create<TEdDSAVerifier>(&copy, this->GetAlgId(), this->m_spParams);
+    const int code = create<TEdDSAVerifier>(&copy, this->GetAlgId(), this->m_basePoint);
     if (copy && m_bPublicKey)
         copy->set(m_A);
     *ppPublicKey = copy;
@@ -203,7 +204,7 @@ int TEdDSASigner<N>::Generate() {
 
 template <std::size_t N>
 int TEdDSASigner<N>::GetPublicKey(IDSPublicKey** ppPublicKey) {
-    return ppPublicKey ? create<TEdDSAVerifier<N>>(ppPublicKey, this->GetAlgId(), this->m_spParams)
+    return ppPublicKey ? create<TEdDSAVerifier<N>>(ppPublicKey, this->GetAlgId(), this->m_basePoint)
                        : ErrNullPointer;
 }
 
@@ -214,11 +215,11 @@ int TEdDSASigner<N>::GeneratePublicKey(IDSPublicKey** ppPublicKey) {
     if (!m_bPrivateKey)
         return ErrNoKey;
     Point A;
-    this->m_spParams->getAdditiveGroup().mul(m_secret.scalar, A);
+    this->group().mul(m_secret.scalar, A);
     this->curve().compress(A, m_encodedA, false);
     m_bPublicKey = m_bFits = true;
     TEdDSAVerifier<N>* key;
-    const int code = create<TEdDSAVerifier<N>>(&key, this->GetAlgId(), this->m_spParams);
+    const int code = create<TEdDSAVerifier<N>>(&key, this->GetAlgId(), this->m_basePoint);
     if (key)
         key->set(A);
     *ppPublicKey = key;
@@ -239,7 +240,7 @@ int TEdDSASigner<N>::Sign(const void* message, std::size_t len, ISignature& sign
     CECSignature& value = CECSignature::of(signature, N);
     if (const int code = this->checkVariant(len))
         return code;
-    const auto& group = this->m_spParams->getAdditiveGroup();
+    const auto& group = this->group();
     Point P;
     Reg encoded;
     if (!m_bFits) {
@@ -272,7 +273,7 @@ int TEdDSASigner<N>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& le
     case 0:
         if (flags > 1)
             return ErrBadFormat;
-        return this->m_spParams->getBasePoint().Save(static_cast<unsigned char*>(pParam), len, flags == 1);
+        return this->m_basePoint.get().Save(static_cast<unsigned char*>(pParam), len, flags == 1);
     case 1:
         if (len < sizeof this->m_nVariant)
             return ErrBadLength;
@@ -310,7 +311,8 @@ int TEdDSASigner<N>::GenerateSpecParam(unsigned nParam) {
     if (nParam != 0 && nParam != 2)
         return ErrUnknownParam;
     if (nParam == 0)
-        return this->m_spParams->generateBasePoint(m_pRNG);
+        return this->m_basePoint.replace(
+            [&](Point& G) { return this->group().generateElementLargeOrder(m_pRNG, this->order(), G); });
     unsigned char context[sizeof this->m_abContext];
     const int code = draw(m_pRNG, context, this->m_nContextLen);
     if (code == Ok)
@@ -332,7 +334,7 @@ template <std::size_t N>
 int TEdDSASigner<N>::setPublicKey(const void* value, std::size_t len, unsigned flags) {
     if (flags == 0) {
         Point A;
-        if (const int code = this->m_spParams->loadPoint(A, value, len, false, false))
+        if (const int code = this->m_edwards.loadPoint(A, value, len, PointCheck::Off, false))
             return code;
         this->curve().compress(A, m_encodedA, false);
     } else if (flags == 2) {
@@ -354,7 +356,7 @@ int TEdDSASigner<N>::Clone(IDSPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     TEdDSASigner* copy;
-    const int code = create<TEdDSASigner>(&copy, this->GetAlgId(), m_pRNG, this->m_spParams);
+    const int code = create<TEdDSASigner>(&copy, this->GetAlgId(), m_pRNG, this->m_basePoint);
     if (copy) {
         copy->m_secret = m_secret;
         copy->m_bPrivateKey = m_bPrivateKey;

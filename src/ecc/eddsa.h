@@ -8,7 +8,8 @@
 #include <velkor/signature.h>
 
 #include "common/object.h"
-#include "curve/edwards_params.h"
+#include "curve/edwards_group.h"
+#include "ecc/shown_point.h"
 #include "ecc/signature.h"
 
 namespace velkor {
@@ -19,7 +20,7 @@ template <std::size_t N>
 class EdDSAKey {
 public:
     using Point = Rfc8032Point<N>;
-    using Params = TEdCSystemParams<Point>;
+    using BasePoint = ShownPoint<Point>;
     using Reg = TBigReg<N>;
 
 protected:
@@ -32,10 +33,11 @@ protected:
         Limb limb[(2 * half + 7) / 8];
     };
 
-    explicit EdDSAKey(std::shared_ptr<Params> params) : m_spParams(std::move(params)) {}
+    explicit EdDSAKey(BasePoint basePoint) : m_basePoint(std::move(basePoint)) {}
 
-    const auto& curve() const { return m_spParams->getEdwardsCurve(); }
-    const Reg& order() const { return m_spParams->getBasePointOrder(); }
+    const auto& curve() const { return *m_edwards.curve; }
+    const auto& group() const { return m_edwards.group; }
+    const Reg& order() const { return group().getGroupOrder(); }
 
     static Bytes bytesOf(const void* data, std::size_t len) {
         return {static_cast<const unsigned char*>(data), len};
@@ -50,7 +52,8 @@ protected:
     /// r = H(dom || parts) modulo the order of the base point.
     void hash(Reg& r, std::initializer_list<Bytes> parts) const;
 
-    const std::shared_ptr<Params> m_spParams;
+    const EdwardsGroup<Point>& m_edwards = rfc8032Group<N>();
+    BasePoint m_basePoint;
     unsigned m_nVariant = 0;
     unsigned char m_abContext[32] = {};
     std::size_t m_nContextLen = 0;
@@ -63,12 +66,12 @@ class TEdDSAVerifier final : public velkor::IdentifiedObject<IDSPublicKey>, velk
     using Base = velkor::EdDSAKey<N>;
 
 public:
-    using typename Base::Params;
+    using typename Base::BasePoint;
     using typename Base::Point;
     using typename Base::Reg;
 
-    TEdDSAVerifier(unsigned algId, std::shared_ptr<Params> params)
-        : IdentifiedObject(algId), Base(std::move(params)) {}
+    TEdDSAVerifier(unsigned algId, BasePoint basePoint)
+        : IdentifiedObject(algId), Base(std::move(basePoint)) {}
 
     int Load(const void* data, std::size_t len, bool check, bool prefixed) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
@@ -92,12 +95,12 @@ class TEdDSASigner final : public velkor::IdentifiedObject<IDSPrivateKey>, velko
     using Base = velkor::EdDSAKey<N>;
 
 public:
-    using typename Base::Params;
+    using typename Base::BasePoint;
     using typename Base::Point;
     using typename Base::Reg;
 
-    TEdDSASigner(unsigned algId, IRNG* rng, std::shared_ptr<Params> params)
-        : IdentifiedObject(algId), Base(std::move(params)), m_pRNG(rng) {}
+    TEdDSASigner(unsigned algId, IRNG* rng, BasePoint basePoint)
+        : IdentifiedObject(algId), Base(std::move(basePoint)), m_pRNG(rng) {}
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;

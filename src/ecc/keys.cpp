@@ -18,7 +18,7 @@ template <class Scheme>
 int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     if (!data)
         return ErrNullPointer;
-    const int code = m_spCurve->loadPoint(m_Q, data, len, check, prefixed);
+    const int code = m_spCurve->loadPoint(m_Q, data, len, PointCheck(check), prefixed);
     if (code != ErrBadLength) // of which nothing was read
         m_bHasKey = code == Ok;
     return code;
@@ -191,7 +191,7 @@ template <class Scheme>
 int TECSigner<Scheme>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return flags > 1 ? ErrBadFormat : m_spCurve->savePoint(m_spBasePoint->get(), pParam, len, flags);
+    return flags > 1 ? ErrBadFormat : m_spCurve->savePoint(m_basePoint.get(), pParam, len, flags);
 }
 
 template <class Scheme>
@@ -200,11 +200,7 @@ int TECSigner<Scheme>::GenerateSpecParam(unsigned nParam) {
         return ErrUnknownParam;
     if (!m_pRNG)
         return ErrNotInitialised;
-    Point G;
-    const int code = m_spCurve->randomPoint(m_pRNG, G);
-    if (code == Ok)
-        m_spBasePoint->set(G);
-    return code;
+    return m_basePoint.replace([&](Point& G) { return m_spCurve->randomPoint(m_pRNG, G); });
 }
 
 template <class Scheme>
@@ -219,11 +215,12 @@ int TECSigner<Scheme>::SetSpecParam(unsigned nParam, const void* pParam, std::si
         return ErrZeroValue;
     if (!Scheme::basePointCanBeSet)
         return ErrNotSupported;
-    IECSystemParams::PublicPoint G;
-    const int code = m_spCurve->loadPoint(G, pParam, len, false, flags == 1);
-    if (code == Ok)
-        m_spBasePoint->set(G);
-    return code;
+    return m_basePoint.replace([&](Point& G) {
+        IECSystemParams::PublicPoint P{};
+        const int code = m_spCurve->loadPoint(P, pParam, len, PointCheck::Off, flags == 1);
+        G = P;
+        return code;
+    });
 }
 
 template <class Scheme>

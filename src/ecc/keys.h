@@ -2,10 +2,10 @@
 
 #include <memory>
 
-#include "common/guarded.h"
 #include "common/object.h"
 #include "ecc/curve_values.h"
 #include "ecc/schemes.h"
+#include "ecc/shown_point.h"
 
 /// The keys of the signature schemes over Weierstrass curves.
 
@@ -41,7 +41,7 @@ class TECSigner final : public velkor::IdentifiedObject<IDSPrivateKey> {
 public:
     TECSigner(unsigned algId, IRNG* rng, velkor::SharedCurve curve)
         : IdentifiedObject(algId), m_pRNG(rng), m_spCurve(std::move(curve)),
-          m_spBasePoint(std::make_shared<velkor::Guarded<Point>>(m_spCurve->getBasePoint())) {}
+          m_basePoint(m_spCurve->getBasePoint()) {}
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override;
     int Save(void* out, std::size_t& len, unsigned format) const override;
@@ -72,8 +72,7 @@ private:
     bool m_bHasKey = false;
     velkor::CurveNumber m_d{};
     const velkor::SharedCurve m_spCurve;
-    const std::shared_ptr<velkor::Guarded<Point>>
-        m_spBasePoint; ///< as callers see it; the curve keeps its own
+    velkor::ShownPoint<Point> m_basePoint;
 };
 
 extern template class TECVerifier<velkor::ECDSA>;

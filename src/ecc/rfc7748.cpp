@@ -2,7 +2,7 @@
 
 #include "common/bytes.h"
 #include "common/check.h"
-#include "curve/edwards_params.h"
+#include "curve/edwards_group.h"
 #include "curve/montgomery_curve.h"
 #include "ecc/clamp.h"
 
@@ -100,7 +100,7 @@ int TEdCKASDH1PublicKey<N>::Clone(IKASPublicKey** ppPublicKey) const {
 
 template <std::size_t N>
 TEdCKASDH1Initiator<N>::TEdCKASDH1Initiator(unsigned algId, IRNG* rng)
-    : TEdCKASDH1Initiator(algId, rng, std::make_shared<Guarded<Reg>>(basePoint<N>())) {}
+    : TEdCKASDH1Initiator(algId, rng, BasePoint(basePoint<N>())) {}
 
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::Destroy() {
@@ -155,7 +155,7 @@ int TEdCKASDH1Initiator<N>::GeneratePublicKey(IKASPublicKey** ppPublicKey) {
     if (key) {
         // The Edwards form of the curve has a table of multiples.
         Rfc8032Point<N> Q;
-        rfc8032Group<N>()->group.mul(m_d, Q);
+        rfc8032Group<N>().group.mul(m_d, Q);
         Reg u;
         MontgomeryCurve<N>::fromEdwards(Q.x, Q.y, u);
         key->set(u);
@@ -171,11 +171,8 @@ int TEdCKASDH1Initiator<N>::SetSpecParam(unsigned nParam, const void* pParam, st
     velkor::check(pParam != nullptr, "pParam != nullptr");
     if (flags != 0)
         return ErrBadFormat;
-    Reg u;
-    const int code = readCoordinate(u, pParam, isPair<N>(len) ? len / 2 : len);
-    if (code == Ok)
-        m_spBasePoint->set(u);
-    return code;
+    return m_basePoint.replace(
+        [&](Reg& u) { return readCoordinate(u, pParam, isPair<N>(len) ? len / 2 : len); });
 }
 
 template <std::size_t N>
@@ -226,18 +223,14 @@ template <std::size_t N>
 int TEdCKASDH1Initiator<N>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned flags) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    return flags != 0 ? ErrZeroValue : writeCoordinate(m_spBasePoint->get(), pParam, len, ErrBadLength);
+    return flags != 0 ? ErrZeroValue : writeCoordinate(m_basePoint.get(), pParam, len, ErrBadLength);
 }
 
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::GenerateSpecParam(unsigned nParam) {
     if (nParam >= SPEC_PARAMS_COUNT)
         return ErrUnknownParam;
-    Reg u;
-    const int code = MontgomeryCurve<N>::randomPoint(m_pRNG, u);
-    if (code == Ok)
-        m_spBasePoint->set(u);
-    return code;
+    return m_basePoint.replace([&](Reg& u) { return MontgomeryCurve<N>::randomPoint(m_pRNG, u); });
 }
 
 template <std::size_t N>
@@ -245,7 +238,7 @@ int TEdCKASDH1Initiator<N>::Clone(IKASPrivateKey** ppPrivateKey) const {
     if (!ppPrivateKey)
         return ErrNullPointer;
     TEdCKASDH1Initiator* copy;
-    const int code = create<TEdCKASDH1Initiator>(&copy, m_nAlgId, m_pRNG, m_spBasePoint);
+    const int code = create<TEdCKASDH1Initiator>(&copy, m_nAlgId, m_pRNG, m_basePoint);
     if (copy) {
         copy->m_d = m_d;
         copy->m_bKeyPresent = m_bKeyPresent;

@@ -5,8 +5,8 @@
 #include <velkor/agreement.h>
 
 #include "bignum/register.h"
-#include "common/guarded.h"
 #include "common/memory.h"
+#include "ecc/shown_point.h"
 
 /// X25519 (N = 255) and X448 (N = 448). Of a point only the coordinate u matters, modulo p.
 
@@ -40,12 +40,11 @@ class VELKOR_API TEdCKASDH1Initiator final : public IKASPrivateKey, public TMemA
 public:
     using Reg = TBigReg<N>;
     using PublicKey = TEdCKASDH1PublicKey<N>;
-    using BasePoint = std::shared_ptr<velkor::Guarded<Reg>>;
+    using BasePoint = velkor::ShownPoint<Reg>;
 
     TEdCKASDH1Initiator(unsigned algId, IRNG* rng);
-    /// The clones of a key share its base point, which callers may replace but no key computes with.
     TEdCKASDH1Initiator(unsigned algId, IRNG* rng, BasePoint basePoint)
-        : m_nAlgId(algId), m_pRNG(rng), m_spBasePoint(std::move(basePoint)) {}
+        : m_nAlgId(algId), m_pRNG(rng), m_basePoint(std::move(basePoint)) {}
 
     int Destroy() override;
     int Load(const void* data, std::size_t len, bool check) override;
@@ -72,7 +71,7 @@ private:
 
     const unsigned m_nAlgId;
     IRNG* const m_pRNG;
-    const BasePoint m_spBasePoint;
+    BasePoint m_basePoint;
     bool m_bKeyPresent = false;
     Reg m_d = {};
     Reg m_secret = {}; ///< u of the shared point

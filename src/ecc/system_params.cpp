@@ -84,7 +84,7 @@ public:
         r = number(product);
     }
 
-    int loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
+    int loadPoint(PublicPoint& Q, const void* data, std::size_t len, PointCheck check,
                   bool prefixed) const override;
     int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const override {
         return affine(Q).Store(out, len, m_curve.get(), format);
@@ -156,7 +156,7 @@ private:
 };
 
 template <std::size_t N>
-int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
+int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t len, PointCheck check,
                                   bool prefixed) const {
     if (prefixed && len == 0)
         return ErrBadLength;
@@ -166,7 +166,7 @@ int TECSystemParams<N>::loadPoint(PublicPoint& Q, const void* data, std::size_t 
     if (const int code = complete(*m_curve, P))
         return code;
     const auto multiples = std::make_shared<Multiples>(*m_curve);
-    if (check) {
+    if (check == PointCheck::On) {
         if (const int code = m_curve->check(P))
             return code;
         std::optional<bool> inGroup = m_curve->isInSubgroup(P, m_provenCofactor);

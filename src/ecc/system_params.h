@@ -5,6 +5,7 @@
 #include <velkor/random.h>
 #include <velkor/status.h>
 
+#include "curve/point.h"
 #include "ecc/order.h"
 
 /// A Weierstrass curve with a base point G of order n, as the schemes see it: one interface for every size
@@ -45,7 +46,7 @@ public:
     virtual void mulCoordinates(Number& r, const Number& a, const Number& b) const = 0;
 
     /// The byte forms of points, as IDSPublicKey describes them. On failure Q is as it was.
-    virtual int loadPoint(PublicPoint& Q, const void* data, std::size_t len, bool check,
+    virtual int loadPoint(PublicPoint& Q, const void* data, std::size_t len, velkor::PointCheck check,
                           bool prefixed) const = 0;
     virtual int savePoint(const Point& Q, void* out, std::size_t& len, unsigned format) const = 0;
 

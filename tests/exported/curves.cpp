@@ -6,7 +6,7 @@
 
 #include <velkor/params.h>
 
-#include "curve/edwards_params.h"
+#include "curve/edwards_group.h"
 #include "exported/curve.h"
 #include "exported/prime_field.h"
 #include "registers.h"

@@ -4,7 +4,7 @@
 
 #include "bignum/polynomial_reducer.h"
 #include "curve/binary_curve.h"
-#include "curve/edwards_params.h"
+#include "curve/edwards_group.h"
 #include "curve/group.h"
 #include "curve/prime_curve.h"
 
@@ -54,6 +54,6 @@ template <std::size_t N>
 NamedCurve<N, velkor::Rfc8032Point<N>> edwardsCurve(const SEdCRFC8032CommonSystemParams& row) {
     velkor::Rfc8032Point<N> G;
     G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize);
-    return {velkor::rfc8032Group<N>()->curve, G, velkor::tableNumber<N>(row.pNumModule, row.nNumModuleSize),
+    return {velkor::rfc8032Group<N>().curve, G, velkor::tableNumber<N>(row.pNumModule, row.nNumModuleSize),
             row.pPrecomp};
 }
