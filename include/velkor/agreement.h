@@ -54,8 +54,8 @@ public:
     ///     1, 2        0      leave out the cofactor: of the first value, of the second one (DH2U: set both)
     ///     3           1      the base point: x and y, after a byte 4 if flags is 1
     ///     4           2      the public key comes from the inverse of the private one
-    ///     5, 6        3, 4   keys in the form of DSTU 4145: the public key is negative, and Generate makes
-    ///                        private keys one bit shorter. ECKAS_DH1 starts with 1.
+    ///     5, 6        3, 4   keys in the form of DSTU 4145: the public key is negative, and private keys are
+    ///                        one bit shorter. ECKAS_DH1 starts with 1: set 0 before Load of other keys.
     ///
     /// Both parties must set the cofactor and the DSTU 4145 form alike, the latter on session keys as well:
     /// these and clones start as new keys do. Keys from inverses do not reach a common secret. The base point

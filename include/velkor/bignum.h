@@ -22,9 +22,9 @@ public:
     virtual int GetBit(std::size_t bit) const = 0;
     virtual void SetBit(std::size_t bit) = 0;
     virtual void ClearBit(std::size_t bit) = 0;
-    /// Reads text in a radix from 2 to 63; characters that are no digits are skipped. With bigEndian false
-    /// the bytes of the number are turned around. False for another radix, a null text or a number of more
-    /// than N bits, which is cut.
+    /// Reads text in a radix from 2 to 63, small letters from a to f alone; what is no digit is skipped. With
+    /// bigEndian false the bytes of the number are turned around. False for another radix, a null text or a
+    /// number of more than N bits, which is cut.
     virtual bool FromString(const char* text, std::size_t radix, bool bigEndian) = 0;
     /// Writes text with a final null character; zero is the empty text. The digits above 9 are the characters
     /// from 'A' on. len counts characters; if text is null or too short, the answer is false and len the
@@ -51,8 +51,8 @@ public:
     virtual int Cmp(const IBigNum& b) const = 0;
     /// Nothing happens for m = 0.
     virtual void Mod(const IBigNum& m) = 0;
-    /// result = the low N bits of this number to the power e, modulo m; 1 for e = 0. Nothing happens where m
-    /// is 0.
+    /// result = the low N bits of this number to the power e, modulo m; 1 for e = 0. Else nothing happens
+    /// where m is 0.
     virtual void Pow(IBigNum& result, const IBigNum& e, const IBigNum& m) const = 0;
     /// Replaces the low len bytes by random ones; on failure the number is unchanged.
     virtual int Rand(IRNG* rng, std::size_t len) = 0;
