@@ -90,6 +90,8 @@ TEST(Mac, VerifiesNothingButAFinishedTag) {
         EXPECT_EQ(mac->Verify(tag.data(), 4), Ok);
         tag.back() ^= 1;
         EXPECT_EQ(mac->Verify(tag.data(), tag.size()), ErrVerification);
+        mac->Init(key.data(), 3); // an IV that some refuse
+        EXPECT_EQ(mac->Verify(tag.data(), 4), ErrNotInitialised);
     }
 }
 

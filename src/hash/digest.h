@@ -36,6 +36,7 @@ public:
     }
 
     int Init(const void* iv, std::size_t len) final {
+        m_bReadable &= !keyed; // even if the message is refused, the last tag is not its own
         if constexpr (requires { m_core.Init(iv, len); }) {
             if (const int code = m_core.Init(iv, len); code != velkor::Ok)
                 return code;
