@@ -132,6 +132,24 @@ inline std::size_t bitLength(const Limb* a, std::size_t n) {
     return n == 0 ? 0 : n * limbBits - std::size_t(__builtin_clzl(a[n - 1]));
 }
 
+/// r = r mod 2^bits.
+inline void truncate(Limb* r, std::size_t n, std::size_t bits) {
+    for (std::size_t i = bits / limbBits; i < n; ++i)
+        r[i] &= i == bits / limbBits ? (Limb(1) << bits % limbBits) - 1 : 0;
+}
+
+/// a is not below 2^bits.
+inline bool exceeds(const Limb* a, std::size_t n, std::size_t bits) {
+    Limb rest = 0;
+    for (std::size_t i = bits / limbBits; i < n; ++i)
+        rest |= i == bits / limbBits ? a[i] >> bits % limbBits : a[i];
+    // Only a flag goes back. A compiler that knew the rest to be zero would use it for other zeros, and
+    // memcheck would see loops that count from a secret.
+    bool beyond;
+    asm("testq %[rest], %[rest]" : "=@ccnz"(beyond) : [rest] "r"(rest));
+    return beyond;
+}
+
 /// How often 2 divides a > 0. Variable time.
 inline std::size_t trailingZeros(const Limb* a) {
     std::size_t i = 0;

@@ -7,9 +7,7 @@ namespace velkor {
 
 /// Cuts r to the length of m and, if it is still not below m, takes m off.
 inline void cutBelow(Limb* r, const Limb* m, std::size_t n) {
-    const std::size_t bits = bitLength(m, n);
-    for (std::size_t i = bits / limbBits; i < n; ++i)
-        r[i] &= i == bits / limbBits ? (Limb(1) << bits % limbBits) - 1 : 0;
+    truncate(r, n, bitLength(m, n));
     const Limb mask = maskOf(1 ^ isLess(r, m, n));
     Limb borrow = 0;
     for (std::size_t i = 0; i < n; ++i)

@@ -38,18 +38,6 @@ void choose(T& r, const T& a, Limb mask) {
     select(to, reinterpret_cast<const Limb*>(&a), to, mask, sizeof r / sizeof(Limb));
 }
 
-/// k of n limbs is not below 2^bits. Time does not depend on k.
-inline bool exceeds(const Limb* k, std::size_t n, std::size_t bits) {
-    Limb rest = k[bits / limbBits] >> bits % limbBits;
-    for (std::size_t i = bits / limbBits + 1; i < n; ++i)
-        rest |= k[i];
-    // Only a flag goes back. A compiler that knew the rest to be zero would use it for other zeros, and
-    // memcheck would see loops that count from a secret.
-    bool beyond;
-    asm("testq %[rest], %[rest]" : "=@ccnz"(beyond) : [rest] "r"(rest));
-    return beyond;
-}
-
 /// The count bits of k from position at on.
 inline Limb bitsAt(const Limb* k, std::size_t at, std::size_t count) {
     const std::size_t shift = at % limbBits;

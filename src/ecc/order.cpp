@@ -6,18 +6,6 @@
 
 namespace velkor {
 
-bool CurveNumber::reaches(std::size_t bit) const {
-    Limb above = 0;
-    for (std::size_t i = bit / limbBits; i < size; ++i)
-        above |= i == bit / limbBits ? limb[i] >> bit % limbBits : limb[i];
-    return above != 0;
-}
-
-void CurveNumber::truncate(std::size_t bits) {
-    for (std::size_t i = bits / limbBits; i < size; ++i)
-        limb[i] &= i == bits / limbBits ? (Limb(1) << bits % limbBits) - 1 : 0;
-}
-
 OrderField::OrderField(const CurveNumber& n)
     : n_(n), bits_(bitLength(n.limb, CurveNumber::size)), limbs_(limbsFor(bits_)) {
     barrettConstant(mu_, n_.limb, limbs_);
