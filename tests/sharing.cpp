@@ -159,7 +159,12 @@ TEST(Sharing, SharesThatDontBelongTogether) {
     EXPECT_EQ(recover(*sharing, 3, {shares[0], others[1]}, restored), ErrOutOfRange);
     EXPECT_EQ(restored, untouched);
     // A place that was never filled.
-    EXPECT_EQ(recover(*sharing, 3, {shares[0], Bytes(74)}, restored), ErrZeroValue);
+    EXPECT_EQ(recover(*sharing, 3, {shares[0], Bytes(74)}, restored), ErrOutOfRange);
+    const auto small = newSharing(256, &rng, {11});
+    ASSERT_EQ(small->Init(3, 1), Ok);
+    auto zero = split(*small, {5})[0];
+    zero[0] = 11;
+    EXPECT_EQ(recover(*small, 3, {zero}, restored), ErrOutOfRange) << "the number is zero modulo the prime";
 
     Handle<ISecretRecovery> recovery;
     ASSERT_EQ(sharing->GetSecretRecovery(recovery.out()), Ok);
@@ -243,9 +248,14 @@ TEST(Sharing, NoShareWithoutRandomNumbers) {
     TestGenerator broken;
     broken.zeros = true;
     EXPECT_EQ(newSharing(128, &broken)->Init(3, 2), ErrNotInitialised);
+    struct : TestGenerator {
+        int GetBuf(void* out, std::size_t len) override { return memset(out, 0xFF, len), 0; }
+    } stuck;
+    EXPECT_EQ(newSharing(128, &stuck)->Init(3, 2), ErrNotInitialised);
 
     const auto without = newSharing(128, nullptr);
     EXPECT_EQ(without->Init(3, 2), ErrNotInitialised);
+    EXPECT_EQ(without->Init(3, 0), ErrOutOfRange);
     ASSERT_EQ(without->Init(3, 1), Ok);
     Bytes restored;
     ASSERT_EQ(recover(*without, 3, {split(*without, secret)[2]}, restored), Ok);

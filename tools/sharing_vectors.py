@@ -15,9 +15,10 @@ with open(root / "tests/vectors/sharing.vec", "w") as out:
                             (4097, 3, 2, 0)]:
         p = own or next(prime for prime in primes if prime.bit_length() == bits)
         size = bits // 8 + 1
-        draws = [rng.randbytes(size) for _ in range(k - 1)]
-        a = [int.from_bytes(draw, "little") % 2**p.bit_length() for draw in draws]
-        a = [x - p if x >= p else x for x in a]
+        draws, a = [], []
+        while len(a) < k - 1:
+            draws.append(rng.randbytes(size))
+            a += [x for x in [int.from_bytes(draws[-1], "little") % 2**p.bit_length()] if x < p]
         secret = rng.randrange(1, p)
         out.write(f"\nbits = {bits}\nn = {n}\nk = {k}\n")
         if own:

@@ -52,7 +52,7 @@ public:
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     virtual int Init(std::size_t nN, std::size_t nK) = 0;
     /// Restores the secret from the first nK places of the set, which hold any nK shares in any order. -20:
-    /// two of them are the same, or one belongs to another prime.
+    /// two of them are the same, one belongs to another prime, or a place was never filled.
     ///
     /// len: size of the buffer, at most L; then of the secret, which comes without the zeros at its end. A
     /// secret of nothing but zeros answers -24 and clears the buffer.
@@ -77,7 +77,7 @@ public:
     /// The prime's L bytes, little-endian. A longer buffer is refused, too.
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     /// Prepares nN shares, any nK < nN of which restore a secret, and draws the random numbers that hide it.
-    /// With nK = 1 each share shows the secret; nK = nN stops the process.
+    /// With nK = 1 each share shows the secret; nK = 0 answers -20, and nK = nN stops the process.
     ///
     /// Call Init before each new secret. Two secrets split after one Init are hidden by the same numbers:
     /// whoever has a share of both knows their difference, and with one secret the other.

@@ -5,7 +5,6 @@
 
 #include "bignum/division.h"
 #include "bignum/encoding.h"
-#include "bignum/random.h"
 #include "common/check.h"
 #include "common/draw.h"
 #include "sss/shamir.h"
@@ -56,23 +55,34 @@ int CSecretSharding::GetSpecParam(unsigned nParam, void* pParam, std::size_t& le
     return deliver(m_prime.data(), m_layout.number(), pParam, len);
 }
 
-int CSecretSharding::Init(std::size_t nN, std::size_t nK) {
-    check(nN > nK, "nN > nK");
-    if (nK > 1 && !m_pRNG)
-        return ErrNotInitialised;
-    if (!serves(nN))
-        return ErrOutOfRange;
-    const std::size_t n = m_layout.limbs(), count = nK > 1 ? nK - 1 : 0;
-    SecureArray<Limb> coefficients(count * n);
-    for (std::size_t i = 0; i < count; ++i) {
-        Limb* const a = coefficients.data() + i * n;
+int CSecretSharding::drawCoefficient(Limb* a) {
+    const std::size_t n = m_layout.limbs();
+    for (int i = 0; i < maxDraws; ++i) {
         if (const int code = draw(m_pRNG, a, m_layout.number()))
             return code;
         // No generator that works draws so many zeros, and with them alone each share is the secret.
         if (isZero(a, n))
-            return ErrNotInitialised;
-        cutBelow(a, m_prime.data(), n);
+            break;
+        // Drawn again, not reduced: if small numbers came more often, a share would tell which secrets are
+        // likely.
+        truncate(a, n, bitLength(m_prime.data(), n));
+        if (isLess(a, m_prime.data(), n))
+            return Ok;
     }
+    return ErrNotInitialised;
+}
+
+int CSecretSharding::Init(std::size_t nN, std::size_t nK) {
+    check(nN > nK, "nN > nK");
+    if (nK > 1 && !m_pRNG)
+        return ErrNotInitialised;
+    if (nK == 0 || !serves(nN))
+        return ErrOutOfRange;
+    const std::size_t n = m_layout.limbs();
+    SecureArray<Limb> coefficients((nK - 1) * n);
+    for (std::size_t i = 0; i + 1 < nK; ++i)
+        if (const int code = drawCoefficient(coefficients.data() + i * n))
+            return code;
     m_coefficients.swap(coefficients);
     m_nN = nN;
     m_nK = nK;

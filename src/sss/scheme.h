@@ -41,6 +41,8 @@ public:
     int CreateSecretChunks(IChunks** ppChunks) override { return createChunks(ppChunks); }
 
 private:
+    int drawCoefficient(Limb* a);
+
     IRNG* const m_pRNG;
     SecureArray<Limb> m_coefficients; ///< of x, x^2, ... in the sharing polynomial
 };

@@ -36,8 +36,8 @@ void makeShare(Limb* y, Limb x, const Limb* s, const Limb* a, std::size_t k, con
     mulAddWord(y, x, s, p, n);
 }
 
-// Lagrange's sum at zero, of y[i] * product of x[j] / (x[j] - x[i]) over all j but i, is kept as one
-// fraction: there is a single inversion at the end.
+// Lagrange's sum at zero, of y[i] / (x[i] * product of x[j] - x[i] over all j but i), times all x. The sum is
+// kept as one fraction: there is a single inversion at the end.
 bool joinShares(Limb* s, const Limb* x, const Limb* y, std::size_t k, const Limb* p, std::size_t n) {
     static constexpr Limb zero[maxLimbs] = {};
     SecureArray<Limb> work(4 * n);
@@ -47,12 +47,11 @@ bool joinShares(Limb* s, const Limb* x, const Limb* y, std::size_t k, const Limb
     for (std::size_t i = 0; i < k; ++i) {
         std::copy_n(y + i * n, n, term);
         std::fill_n(divisor, n, 0);
-        divisor[0] = 1;
+        divisor[0] = x[i];
         bool negative = false;
         for (std::size_t j = 0; j < k; ++j) {
             if (j == i)
                 continue;
-            mulAddWord(term, x[j], zero, p, n);
             mulAddWord(divisor, x[j] < x[i] ? x[i] - x[j] : x[j] - x[i], zero, p, n);
             negative ^= x[j] < x[i];
         }
@@ -63,6 +62,8 @@ bool joinShares(Limb* s, const Limb* x, const Limb* y, std::size_t k, const Limb
         addMod(top, top, term, p, n);
         mulMod(bottom, bottom, divisor, p, n);
     }
+    for (std::size_t i = 0; i < k; ++i)
+        mulAddWord(top, x[i], zero, p, n);
     const bool distinct = inverse(bottom, bottom, p, n);
     mulMod(s, top, bottom, p, n);
     return distinct;

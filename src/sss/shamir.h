@@ -11,7 +11,7 @@ namespace velkor {
 void makeShare(Limb* y, Limb x, const Limb* s, const Limb* a, std::size_t k, const Limb* p, std::size_t n);
 
 /// s = the constant term of the polynomial through k points (x, y), with y below p. False if two x are the
-/// same modulo p.
+/// same or one is zero modulo p.
 bool joinShares(Limb* s, const Limb* x, const Limb* y, std::size_t k, const Limb* p, std::size_t n);
 
 } // namespace velkor
