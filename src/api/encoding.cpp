@@ -14,18 +14,17 @@
 using namespace velkor;
 
 static bool isOffered(unsigned encoding, unsigned hash) {
-    const bool sha = ShaHashes::contains(hash);
     switch (encoding) {
     case alg::EMSA1:
     case alg::EMSA4:
     case alg::EMSR1:
     case alg::EMSR3:
     case alg::OAEP:
-        return sha || NationalHashes::contains(hash);
+        return ShaHashes::contains(hash) || NationalHashes::contains(hash);
     case alg::EMSA2:
-        return sha || hash == alg::GOST34311;
+        return hashName(hash);
     case alg::EMSA3:
-        return sha;
+        return hashName(hash) && !hashName(hash)->oid.empty();
     case alg::DSTU9041_ENCODING:
         return hash == alg::DSTU7564_256 || hash == alg::DSTU7564_512;
     default:
@@ -62,9 +61,9 @@ int createMEMCtx(unsigned algId, IMEM** ppMEM) {
     case alg::EMSA1:
         return create<CEMSA1>(ppMEM, algId, std::move(hash));
     case alg::EMSA2:
-        return create<CEMSA2>(ppMEM, algId, std::move(hash));
+        return create<CEMSA2>(ppMEM, algId, *hashName(hashNumber), std::move(hash));
     case alg::EMSA3:
-        return create<CEMSA3>(ppMEM, algId, std::move(hash));
+        return create<CEMSA3>(ppMEM, algId, *hashName(hashNumber), std::move(hash));
     case alg::EMSA4:
         return create<CEMSA4>(ppMEM, algId, std::move(hash), std::move(mask));
     case alg::EMSR1:

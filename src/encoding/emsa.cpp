@@ -6,6 +6,23 @@
 
 namespace velkor {
 
+const HashName* hashName(unsigned hash) {
+    // The truncated SHA-512 and GOST 34.311-95 borrow the numbers of SHA-512 and SHA-256.
+    static constexpr HashName names[] = {
+        {alg::SHA1, 0x33, "\x2B\x0E\x03\x02\x1A"},
+        {alg::SHA224, 0x38, "\x60\x86\x48\x01\x65\x03\x04\x02\x04"},
+        {alg::SHA256, 0x34, "\x60\x86\x48\x01\x65\x03\x04\x02\x01"},
+        {alg::SHA384, 0x36, "\x60\x86\x48\x01\x65\x03\x04\x02\x02"},
+        {alg::SHA512, 0x35, "\x60\x86\x48\x01\x65\x03\x04\x02\x03"},
+        {alg::SHA512_224, 0x35, "\x60\x86\x48\x01\x65\x03\x04\x02\x05"},
+        {alg::SHA512_256, 0x35, "\x60\x86\x48\x01\x65\x03\x04\x02\x06"},
+        {alg::GOST34311, 0x34, ""},
+    };
+    const auto found = std::find_if(std::begin(names), std::end(names),
+                                    [=](const HashName& name) { return name.hash == hash; });
+    return found == std::end(names) ? nullptr : found;
+}
+
 int CEMSA1::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                    std::size_t bits) {
     const auto em = static_cast<const unsigned char*>(pEMsg);
@@ -40,57 +57,36 @@ int CEMSA2::checkRoom(std::size_t bits, std::size_t& dstLen) const {
 }
 
 void CEMSA2::build(unsigned char* em, std::size_t emLen, std::size_t, const unsigned char* digest) {
-    // ISO/IEC 10118 numbers; the truncated SHA-512 and GOST 34.311-95 borrow those of SHA-512 and SHA-256.
-    static constexpr unsigned char ofSha[] = {0x33, 0x38, 0x34, 0x36, 0x35, 0x35, 0x35};
-    const unsigned hash = m_hash->GetAlgId();
     memset(em, 0xBB, emLen);
     em[0] = m_bEmpty ? 0x4B : 0x6B;
     unsigned char* const end = em + emLen - m_nDigest - 2;
     end[-1] = 0xBA;
     memcpy(end, digest, m_nDigest);
-    end[m_nDigest] = hash == hashId(alg::GOST34311) ? 0x34 : ofSha[hash - hashId(alg::SHA1)];
+    end[m_nDigest] = m_name.number;
     end[m_nDigest + 1] = 0xCC;
 }
 
 // DigestInfo up to the digest: SEQUENCE { SEQUENCE { hash, NULL }, OCTET STRING }.
-static SecureBuffer digestInfo(unsigned hash, std::size_t digestSize) {
-    const auto size = static_cast<unsigned char>(digestSize);
-    if (hash == hashId(alg::SHA1)) {
-        const unsigned char der[] = {0x30, 0x21, 0x30, 0x09, 0x06, 0x05, 0x2B, 0x0E,
-                                     0x03, 0x02, 0x1A, 0x05, 0x00, 0x04, 0x14};
-        return SecureBuffer(der, sizeof der);
-    }
-    // The last arcs of 2.16.840.1.101.3.4.2 from SHA-224 to SHA-512/256.
-    static constexpr unsigned char arcs[] = {4, 1, 2, 3, 5, 6};
-    const unsigned char der[] = {0x30,
-                                 static_cast<unsigned char>(17 + size),
-                                 0x30,
-                                 0x0D,
-                                 0x06,
-                                 0x09,
-                                 0x60,
-                                 0x86,
-                                 0x48,
-                                 0x01,
-                                 0x65,
-                                 0x03,
-                                 0x04,
-                                 0x02,
-                                 arcs[hash - hashId(alg::SHA224)],
-                                 0x05,
-                                 0x00,
-                                 0x04,
-                                 size};
-    return SecureBuffer(der, sizeof der);
+static SecureBuffer digestInfo(std::string_view oid, std::size_t digestSize) {
+    const auto inner = static_cast<unsigned char>(oid.size() + 4),
+               size = static_cast<unsigned char>(digestSize);
+    const unsigned char front[] = {0x30, static_cast<unsigned char>(inner + size + 4), 0x30, inner,
+                                   0x06, static_cast<unsigned char>(oid.size())};
+    const unsigned char back[] = {0x05, 0x00, 0x04, size};
+    SecureBuffer der(sizeof front + oid.size() + sizeof back);
+    memcpy(der.data(), front, sizeof front);
+    memcpy(der.data() + sizeof front, oid.data(), oid.size());
+    memcpy(der.data() + sizeof front + oid.size(), back, sizeof back);
+    return der;
 }
 
 std::size_t CEMSA3::length(std::size_t bits) const {
-    const std::size_t tail = (m_hash->GetAlgId() == hashId(alg::SHA1) ? 15 : 19) + m_nDigest;
+    const std::size_t tail = m_name.oid.size() + 10 + m_nDigest;
     return bytesFor(bits) < tail + 11 ? 0 : bytesFor(bits);
 }
 
 void CEMSA3::build(unsigned char* em, std::size_t emLen, std::size_t, const unsigned char* digest) {
-    const SecureBuffer info = digestInfo(m_hash->GetAlgId(), m_nDigest);
+    const SecureBuffer info = digestInfo(m_name.oid, m_nDigest);
     unsigned char* const end = em + emLen - m_nDigest - info.size();
     memset(em, 0xFF, emLen);
     em[0] = 0x00;

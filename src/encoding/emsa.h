@@ -1,8 +1,20 @@
 #pragma once
 
+#include <string_view>
+
 #include "encoding/frame.h"
 
 namespace velkor {
+
+/// What stands for a hash in encoded messages.
+struct HashName {
+    unsigned hash;        ///< its number in velkor::alg
+    unsigned char number; ///< that of ISO/IEC 10118
+    std::string_view oid; ///< in DER without tag and length; empty if CEMSA3 is not for it
+};
+
+/// Null for a hash that has none.
+const HashName* hashName(unsigned hash);
 
 /// The leftmost bits of the digest (IEEE 1363, EMSA1).
 class CEMSA1 final : public DigestEncoding {
@@ -22,7 +34,8 @@ private:
 /// 6B BB ... BB BA, the digest, a byte for the hash and CC; 4B in front of an empty message (ANSI X9.31).
 class CEMSA2 final : public DigestEncoding {
 public:
-    CEMSA2(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, parameters, std::move(hash)) {}
+    CEMSA2(unsigned algId, const HashName& name, Owned<IHash> hash)
+        : DigestEncoding(algId, parameters, std::move(hash)), m_name(name) {}
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override;
 
 private:
@@ -33,16 +46,21 @@ private:
     }
     void build(unsigned char* em, std::size_t emLen, std::size_t bits, const unsigned char* digest) override;
     int checkRoom(std::size_t bits, std::size_t& dstLen) const override;
+
+    const HashName& m_name;
 };
 
 /// 00 01 FF ... FF 00 and the digest with its algorithm in DER (RFC 8017, 9.2).
 class CEMSA3 final : public DigestEncoding {
 public:
-    CEMSA3(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, {}, std::move(hash)) {}
+    CEMSA3(unsigned algId, const HashName& name, Owned<IHash> hash)
+        : DigestEncoding(algId, {}, std::move(hash)), m_name(name) {}
 
 private:
     std::size_t length(std::size_t bits) const override;
     void build(unsigned char* em, std::size_t emLen, std::size_t bits, const unsigned char* digest) override;
+
+    const HashName& m_name;
 };
 
 } // namespace velkor
