@@ -21,16 +21,32 @@ out = io.StringIO()
 print("""\
 # What the self-test compares the library with, written by tools/known_answers.py. A table belongs to a test class; a
 # case begins with the identifier it runs under. Values are hexadecimal, numbers among them with the most significant
-# byte first; @ names a table of the library.""", file=out)
+# byte first; @ names a table of the library. A case with a length has a long message, of whose encryption it knows a
+# checksum.""", file=out)
 
 
 def table(name, source):
     print(f"\n# {source}\ntable = {name}", file=out)
 
 
+LONG = bytes(i % 251 for i in range(2048))
+
+
+def checksum(data):
+    """FNV-1a with 64 bits."""
+    value = 0xcbf29ce484222325
+    for byte in data:
+        value = (value ^ byte) * 0x100000001b3 % 2**64
+    return value.to_bytes(8, "big")
+
+
 def case(alg, **values):
     """Values are bytes, numbers, or names of tables; what is empty or 0 is left out. p2_11 becomes param2.11; t0
-    becomes table0."""
+    becomes table0. Of the text LONG only the length is stored, and a checksum of its encryption."""
+    if values.get("text") == LONG:
+        values = {"length" if name == "text" else name: len(value) if name == "text" else
+                  checksum(value) if name == "out" and len(value) >= len(LONG) else value
+                  for name, value in values.items()}
     print(f"\nalg = {alg:08x}", file=out)
     for name, value in values.items():
         name = re.sub(r"^([pt])(\d+)(?:_(\d+))?$", lambda m: {"p": "param", "t": "table"}[m[1]] + m[2] +
@@ -56,7 +72,7 @@ def aes():
     example = h("00112233445566778899aabbccddeeff")
     for alg, key in KEYS.items():
         plain = [(key, TEXT)] + [(key, h("3243f6a8885a308d313198a2e0370734"))] * (alg == 4)
-        for key, text in plain + [(bytes(range(len(key))), example)]:
+        for key, text in plain + [(bytes(range(len(key))), example), (key, LONG)]:
             case(0x01010000 + alg, key=key, pad=4, text=text, out=encryptor("AES", key)(text))
     assert encryptor("AES", KEYS[4])(TEXT).hex().endswith("7b0c785e27e8ad3f8223207104725dd4")
 
@@ -65,12 +81,14 @@ def aes():
             (5, "ctr", ctr, bytes(range(0xf0, 0x100)), "F.5"):
         table(f"CCryptTestAes::s_{name}TCase", f"SP 800-38A, {source}")
         for alg, key in KEYS.items():
-            case(0x01000000 + (mode << 16) + alg, key=key, iv=iv, pad=4 if mode == 4 else 0, text=TEXT,
-                 out=run(encryptor("AES", key), iv, TEXT))
+            for text in TEXT, LONG:
+                case(0x01000000 + (mode << 16) + alg, key=key, iv=iv, pad=4 if mode == 4 else 0, text=text,
+                     out=run(encryptor("AES", key), iv, text))
 
     table("CMacTestAes::s_macTCase", "the last blocks of SP 800-38A, F.2")
     for alg, key in KEYS.items():
-        case(0x03070000 + alg, key=key, iv=IV, text=TEXT, tag=cbc(encryptor("AES", key), IV, TEXT)[-16:])
+        for text in TEXT, LONG:
+            case(0x03070000 + alg, key=key, iv=IV, text=text, tag=cbc(encryptor("AES", key), IV, text)[-16:])
 
     table("CMacTestAes::s_gmacTCase", "test cases 1, 7 and 13 of the GCM specification, and tags of other lengths")
     for alg, iv, data, length in (4, 12, 0, 16), (4, 1, 48, 15), (4, 1, 48, 4), (5, 12, 0, 16), (5, 12, 16, 16), \
@@ -96,6 +114,7 @@ def aes():
             case(ids, p1=data, p2=u64(size), p3=u32(length), p4=u32(15 - len(nonce)), key=key, iv=nonce,
                  text=text, tag=tag)
             case(ids, key=key, iv=nonce, text=block + text, out=xor(block, keystream) + sealed[:size])
+        case(ids, key=key, iv=nonce, text=LONG, out=ctr(encryptor("AES", key), counter, LONG))
 
     table("GCMCryptTestAes::s_gcmTCase", "test cases 2 to 6, 8 to 12 and 14 to 18 of the GCM specification")
     key = h("feffe9928665731c6d6a8f9467308308")
@@ -108,7 +127,7 @@ def aes():
     for alg, key in (4, key), (5, key + key[:8]), (6, key + key):
         for k, n, t, a in (bytes(len(key)), bytes(12), bytes(16), b""), (key, iv, text, b""), (key, iv, text[:60],
                                                                                                data), \
-                (key, iv[:8], text[:60], data), (key, long, text[:60], data):
+                (key, iv[:8], text[:60], data), (key, long, text[:60], data), (key, iv, LONG, data):
             case(0x0c0a0000 + alg * 0x101, p1=a, p3=u32(16), key=k, iv=n, text=t, out=aead.AESGCM(k).encrypt(n, t, a))
 
 
@@ -129,7 +148,7 @@ def des():
     inputs = [(h("8001010101010101"), bytes(8))]
     inputs += [(weak, (1 << bit).to_bytes(8, "big")) for bit in reversed(range(64))]
     inputs += [(odd((1 << bit).to_bytes(8, "big")), bytes(8)) for bit in reversed(range(64)) if bit % 8]
-    for key, text in inputs + [(FIPS81_KEY, NOW)]:
+    for key, text in inputs + [(FIPS81_KEY, NOW), (FIPS81_KEY, LONG)]:
         case(0x01010001, key=key, text=text, out=encryptor("DES", key)(text))
     assert encryptor("DES", FIPS81_KEY)(NOW).hex().startswith("3fa40e8a984d4815")
 
@@ -149,7 +168,7 @@ def des():
     for iv, text in (FIPS81_IV, NOW), (b"", b"message " + NOW[:16]):
         case(0x01040001, key=FIPS81_KEY, iv=iv, text=text, out=cbc(encryptor("DES", FIPS81_KEY), iv or bytes(8), text))
     key, iv = h("1122334455667788"), h("f0e1d2c3b4a59687")
-    texts = h("0011223344556677") * 3 + b"\x5a\xa5", h("0011223344556677") * 4 + b"\x5a"
+    texts = h("0011223344556677") * 3 + b"\x5a\xa5", h("0011223344556677") * 4 + b"\x5a", LONG
     tables("CCryptTestDes", 1, "DES", key, ("ofb", "ctr"), texts, iv)
 
     table("CCryptTestTDes::s_ecbTCase", "SP 800-67")
@@ -161,14 +180,15 @@ def des():
     key3 = key + h("99aabbccddeeff0021436587a9cbed0f")
     tables("CCryptTestTDes", 2, "TDES", key3, ("ofb", "ctr", "cfb", "cbc"), texts, iv)
 
-    second = h("0f1e2d3c4b5a6978")
-    inputs = [(v, t) for t in (b"8 bytes!", b"fifteen letters") for v in (iv, b"")]
-    for cls, alg, name, key, messages in ("CMacTestDes", 1, "DES", key, inputs + [(second, b"8 bytes!"), (b"", NOW)]), \
-            ("CMacTestTDes", 2, "TDES", key3, inputs):
+    inputs = [(key, v, t, 8) for t in (b"8 bytes!", b"fifteen letters") for v in (iv, b"")]
+    fips81 = [(FIPS81_KEY, v, b"message " + NOW[:20], 4) for v in (FIPS81_IV, b"")]
+    for cls, alg, name, cases in ("CMacTestDes", 1, "DES", fips81 + inputs), \
+            ("CMacTestTDes", 2, "TDES", [(key3, *rest) for _, *rest in inputs]):
         table(f"{cls}::s_macTCase", "with and without IV, whole blocks and others")
-        for v, text in messages:
+        for k, v, text, length in cases:
             filled = text + bytes(-len(text) % 8)
-            case(0x03070000 + alg, key=key, iv=v, text=text, tag=cbc(encryptor(name, key), v or bytes(8), filled)[-8:])
+            tag = cbc(encryptor(name, k), v or bytes(8), filled)[-8:]
+            case(0x03070000 + alg, key=k, iv=v, text=text, tag=tag[:length])
 
 
 # The test parameter set of GOST R 34.11-94 (RFC 5831), row after row.
@@ -179,7 +199,6 @@ TEST_SBOX = bytes([
     13, 11, 4, 1, 3, 15, 5, 9, 0, 10, 14, 7, 6, 8, 2, 12, 1, 15, 13, 0, 5, 7, 10, 4, 9, 2, 3, 14, 6, 11, 8, 12])
 # Powers modulo 17.
 OWN_SBOX = bytes(pow(i + 1, e, 17) - 1 for e in (3, 5, 7, 9, 11, 13, 15, 3) for i in range(16))
-DEFAULT_SBOX = library_table("src/cipher/gost28147.cpp", "g_gost28147_sbox_default")
 
 
 def gost():
@@ -211,6 +230,8 @@ def gost():
              out=encryptor("GOST28147", keys[0], OWN_SBOX)(text))
         case(0x01010003, **{f"p0_{form}": pack(TEST_SBOX)}, key=h(example[0]), text=bytes(8), out=h(results[0]))
 
+    case(0x01010003, key=keys[0], text=LONG, out=encryptor("GOST28147", keys[0], DEFAULT_SBOX)(LONG))
+
     inputs = [(key, ivs[0], text) for key in keys]
     for name, alg, run, more in ("ctr", 5, gamming, [(keys[4], ivs[1], text), (keys[4], ivs[1], other)]), \
             ("cfb", 3, cfb, [(keys[4], ivs[1], other)]):
@@ -218,11 +239,13 @@ def gost():
         for key, iv, message in inputs + more:
             case(0x01000003 + (alg << 16), p0=OWN_SBOX, key=key, iv=iv, text=message,
                  out=run(encryptor("GOST28147", key, OWN_SBOX), iv, message))
+        case(0x01000003 + (alg << 16), key=keys[0], iv=ivs[0], text=LONG,
+             out=run(encryptor("GOST28147", keys[0], DEFAULT_SBOX), ivs[0], LONG))
 
     table("CMacTestGost28147::s_macTCase", "own keys; the S-box that the library starts with")
     for key in keys:
         case(0x03070003, p0=OWN_SBOX, key=key, text=text, tag=ask("gostmac", OWN_SBOX, key, text))
-    for message in other, text + other:
+    for message in other, text + other, LONG:
         case(0x03070003, key=h(example[3]), text=message, tag=ask("gostmac", DEFAULT_SBOX, h(example[3]), message))
 
 
@@ -232,10 +255,10 @@ def rc():
     for i in range(12):
         key = hashlib.sha1(bytes([i])).digest()[:10]
         case(0x0104000e, key=key, iv=FIPS81_IV, text=text, out=cbc(encryptor("RC2", key), FIPS81_IV, text))
-        text = text[:8]
+        text = text[:8] if i < 10 else LONG
 
     table("CCryptTestRC4::s_streamTCase", "the key and the text of FIPS 81")
-    for piece in blocks(NOW, 8):
+    for piece in *blocks(NOW, 8), LONG:
         case(0x011c0094, key=FIPS81_KEY, text=piece, out=rc4(FIPS81_KEY, piece))
 
     table("CCryptTestRC5::s_cbcTCase", "RFC 2040, 9; words of 64 bits")
@@ -243,10 +266,12 @@ def rc():
             (149, "RC5-32", "00", 0, "0000000000000000", "0000000000000000", "7a7bba4d79111d1e"), \
             (149, "RC5-32", "01020304050607081020304050607080", 8, "0102030405060708", "1020304050607080",
              "c533771cd0110e63"), \
-            (150, "RC5-64", "00", 0, IV.hex(), "00" * 16, ""), (150, "RC5-64", "00", 0, IV.hex(), "ff" * 16, ""):
+            (150, "RC5-64", "00", 0, IV.hex(), "00" * 16, ""), (150, "RC5-64", "00", 0, IV.hex(), "ff" * 16, ""), \
+            (149, "RC5-32", IV.hex(), 12, FIPS81_IV.hex(), LONG.hex(), ""), \
+            (150, "RC5-64", IV.hex(), 12, IV.hex(), LONG.hex(), ""):
         answer = cbc(encryptor(name, h(key), rounds), h(iv), h(text))
         assert answer.hex().startswith(result)
-        case(0x01040000 + alg, p0=u32(rounds), key=h(key), iv=h(iv), text=h(text), out=answer)
+        case(0x01040000 + alg, p0=b"" if rounds == 12 else u32(rounds), key=h(key), iv=h(iv), text=h(text), out=answer)
 
 
 # RFC 8439
@@ -271,7 +296,7 @@ def chacha():
     table("CCryptTestCHACHA20::s_streamTCase", "RFC 8439, 2.4.2 and A.2")
     one, two = bytes(31) + b"\1", bytes(11) + b"\2"
     for key, nonce, counter, text in (bytes(range(32)), bytes(7) + h("4a00000000"), 1, SUNSCREEN), \
-            (bytes(32), bytes(12), 0, bytes(64)), (one, two, 1, IETF), (Z, two, 42, BRILLIG):
+            (bytes(32), bytes(12), 0, bytes(64)), (one, two, 1, IETF), (Z, two, 1, LONG), (Z, two, 42, BRILLIG):
         answer = Cipher(algorithms.ChaCha20(key, u32(counter) + nonce), None).encryptor().update(text)
         case(0x011c000f, p1=u32(counter), key=key, iv=nonce, text=text, out=answer)
     assert answer.hex().startswith("62e6347f95ed87a45ffae7426f27a1df")
@@ -283,7 +308,8 @@ def chacha():
     for key, nonce, data, text, tag in (key, nonce, data, SUNSCREEN, "1ae10b594f09e26a7e902ecbd0600691"), \
             (Z, h("000000000102030405060708"), h("f33388860000000000004e91"), DRAFTS,
              "eead9d67890cbb22392336fea1851f38"), \
-            (key, nonce, data, SUNSCREEN[:32], ""), (one, two, b"", IETF[:64], ""), (one, two, b"ad", IETF[:64], ""):
+            (key, nonce, data, SUNSCREEN[:32], ""), (one, two, b"", IETF[:64], ""), (one, two, b"ad", IETF[:64], ""), \
+            (one, two, b"ad", LONG, ""):
         answer = aead.ChaCha20Poly1305(key).encrypt(nonce, text, data)
         assert answer.hex().endswith(tag)
         case(0x0c29900f, p0=data, p1=u32(1), key=key, iv=nonce, text=text, out=answer)
@@ -299,6 +325,7 @@ def chacha():
         case(0x03290090, key=key, text=text, tag=tag)
         pt = f"_pt{i - (i > 2)}"  # two cases share a message
         arrays |= {f"_key256_{i}": key, pt: text, f"_poly1305{pt}_key256_{i}": tag}
+    case(0x03290090, key=Z, text=LONG, tag=poly1305.Poly1305.generate_tag(Z, LONG))
     print("\n# The same values as arrays, which programs link by name", file=out)
     for name, value in arrays.items():
         print(f"{name} = {value.hex()}", file=out)
@@ -331,6 +358,7 @@ def dstu7624():
     for alg, (size, key_size) in VARIANTS.items():
         key, text = counting(key_size, size)
         case(0x01010000 + alg, **CIPHER_TABLES, key=key, text=text, out=encrypts(alg, key)(text))
+        case(0x01010000 + alg, key=key, text=LONG, out=encrypts(alg, key)(LONG))
 
     for name, mode, run, texts, check in \
             ("ofb", 2, ofb, {7: (48, 8), 8: (20, 2), 9: (81, 8), 10: (81, 8), 11: (97, 8)}, ""), \
@@ -347,6 +375,7 @@ def dstu7624():
             assert alg != 7 or answer.hex().startswith(check), name
             case((0x0100 + mode << 16) + alg, **CIPHER_TABLES, key=key, iv=iv, text=text, bits=bits % 8,
                  pad=6 if name == "cbc" and length % size else 0, out=answer)
+            case((0x0100 + mode << 16) + alg, key=key, iv=iv, text=LONG, out=run(encrypts(alg, key), iv, LONG))
 
     table("CCryptWrapTestDSTU76242014::s_kwTCase", "DSTU 7624:2014, examples")
     for mode, texts in (13, {7: (16, 8), 8: (48, 8), 9: (96, 8), 10: (96, 8), 11: (128, 8)}), \
@@ -358,6 +387,9 @@ def dstu7624():
             wrapped = kwrap(encrypts(alg, key), size, text + bytes(size) if mode == 13 else with_length(text, size,
                                                                                                         bits))
             case((0x0100 + mode << 16) + alg, **CIPHER_TABLES, key=key, text=text, bits=bits % 8, pad=6, out=wrapped)
+            if mode == 14:
+                case((0x0100 + mode << 16) + alg, key=key, text=LONG, pad=6,
+                     out=kwrap(encrypts(alg, key), size, with_length(LONG, size, 8)))
             if (mode, alg) == (13, 7):
                 assert wrapped.hex() == "1dc91dc6e52575f6dbed25adda95a1b6ad3e15056e489738972c199fb9ee2913"
 
@@ -369,6 +401,7 @@ def dstu7624():
         tag = kmac(encrypts(alg, key), size, text, bits or 8, flag)
         assert alg != 7 or tag.hex() == "cbdf0fe10436d8631b32ac7e6914b59c"
         case(0x030c0000 + alg, **CIPHER_TABLES, p4=u32(1) if flag else b"", key=key, text=text, bits=bits, tag=tag[:16])
+        case(0x030c0000 + alg, key=key, text=LONG, tag=kmac(encrypts(alg, key), size, LONG, 8, False))
 
     table("CMacTestDSTU76242014::s_gmacTCase",
           "DSTU 7624:2014, examples. The last byte of the first message counts one bit more than it has.")
@@ -379,6 +412,7 @@ def dstu7624():
         case(0x03090000 + alg, **CIPHER_TABLES, p4=u32(1) if alg == 7 else b"", key=key, text=text,
              bits=2 if alg == 7 else 0,
              tag=kgmac(encrypts(alg, key), size, text, bits)[:tag_size])
+        case(0x03090000 + alg, key=key, text=LONG, tag=kgmac(encrypts(alg, key), size, LONG, 8)[:tag_size])
 
     table("CCCMTestDSTU76242014::s_ccmTCase", "DSTU 7624:2014, examples")
     for alg, data, length, tag_size, field in (7, 16, 16, 16, 35), (8, 12, 15, 16, 35), (9, 32, 64, 16, 35), \
@@ -390,6 +424,8 @@ def dstu7624():
         case(0x0c0b0000 + 0x101 * alg, p5=data, p6=u64(length), p7=u32(tag_size), p8=u64(field), key=key, iv=iv,
              text=text,
              out=answer)
+        case(0x0c0b0000 + 0x101 * alg, p5=data, p6=u64(len(LONG)), p7=u32(tag_size), p8=u64(field), key=key, iv=iv,
+             text=LONG, out=kccm(encrypts(alg, key), iv, data, LONG, tag_size, field))
 
     table("CGCMTestDSTU76242014::s_gcmTCase", "a message that ends inside a block; DSTU 7624:2014, examples")
     for alg, data, length, tag_size in (7, 24, 20, 0), (8, 16, 32, 16), (9, 32, 64, 16), (10, 32, 64, 32), (11, 64, 64,
@@ -399,6 +435,8 @@ def dstu7624():
         answer, tag = kgcm(encrypts(alg, key), iv, data, text)
         case(0x0c0a0000 + 0x101 * alg, p5=data, p7=u32(tag_size) if tag_size else b"", key=key, iv=iv, text=text, pad=6,
              out=answer + tag[:tag_size or size])
+        case(0x0c0a0000 + 0x101 * alg, p5=data, key=key, iv=iv, text=LONG,
+             out=b"".join(kgcm(encrypts(alg, key), iv, data, LONG)))
     key, iv, data, text = counting(16, 16, 16, 32)
     assert kgcm(encrypts(7, key), iv, data, text)[1].hex() == "c8310571cd60f9584b45c1b4ece179af"
 
@@ -406,8 +444,12 @@ def dstu7624():
 def dstu8845():
     table("CCryptTestDSTU88452019::s_streamTCase", "DSTU 8845:2019, examples")
     for v in vectors("cipher_dstu8845.vec"):
-        if set(v["in"]) == {"0"}:
-            case(int(v["alg"], 16), **HASH_TABLES, key=h(v["key"]), iv=h(v["iv"]), text=h(v["in"]), out=h(v["out"]))
+        alg, (key, iv, text, answer) = int(v["alg"], 16), (h(v[name]) for name in ("key", "iv", "in", "out"))
+        assert strumok(key, iv, text) == answer
+        case(alg, **HASH_TABLES, key=key, iv=iv, text=text, out=answer)
+    for alg, key_size in (12, 32), (13, 64):
+        key, iv = counting(key_size, 32)
+        case(0x011c0000 + alg, key=key, iv=iv, text=LONG, out=strumok(key, iv, LONG))
 
 
 # Hashes, and what is built on them
@@ -432,28 +474,29 @@ def hashes():
                 b"Suppose the original message has length = 50 bytes", FOX[:-3] + b"cog"]
     for message in messages:
         case(0x02000010, p0=TEST_SBOX, text=message, out=gost_hash(message))
-    case(0x02000010, text=FOX, out=gost_hash(FOX, sbox=DEFAULT_SBOX))
+    for message in FOX, LONG:
+        case(0x02000010, text=message, out=gost_hash(message, sbox=DEFAULT_SBOX))
     assert gost_hash(messages[8]).hex() == "b1c466d37519b82e8319819ff32595e047a28cb6f83eff1c6916a815a637fffa"
 
     table("CHashTestSHA1::s_hash160TCase", "FIPS 180-4, and others")
-    for message in b"", b"a", b"abc", b"message digest", FOX, LETTERS, DIGITS:
+    for message in b"", b"a", b"abc", b"message digest", FOX, LETTERS, DIGITS, LONG:
         case(0x02000012, text=message, out=hashlib.sha1(message).digest())
 
-    short = [b"", b"a", b"abc", b"message digest", b"abcdefghijklmnopqrstuvwxyz", FIPS448, LETTERS, DIGITS]
+    short = [b"", b"a", b"abc", b"message digest", b"abcdefghijklmnopqrstuvwxyz", FIPS448, LETTERS, DIGITS, LONG]
     for alg, name, messages in (19, "224", short + [FOX]), (20, "256", short + [FOX]), (21, "384", short), (22, "512",
                                                                                                             short), \
-            (23, "512_224", [b"abc", FIPS896]), (24, "512_256", [b"abc", FIPS896]):
+            (23, "512_224", [b"abc", FIPS896, LONG]), (24, "512_256", [b"abc", FIPS896, LONG]):
         table(f"CHashTestSHA2::s_hash{name.replace('_', '')}TCase", "FIPS 180-4, and others")
         for message in messages:
             case(0x02000000 + alg, text=message, out=hashlib.new(f"sha{name}", message).digest())
 
     for alg, bits in (28, 224), (29, 256), (30, 384), (31, 512):
         table(f"CHashTestSHA3::s_hash{bits}TCase", "FIPS 202")
-        for message in b"abc", b"", FIPS448, FIPS896:
+        for message in b"abc", b"", FIPS448, FIPS896, LONG:
             case(0x02000000 + alg, text=message, out=hashlib.new(f"sha3_{bits}", message).digest())
     for alg, bits in (145, 128), (146, 256):
         table(f"CHashTestSHA3::s_shake{bits}TCase", "FIPS 202")
-        for message in b"", FOX:
+        for message in b"", FOX, LONG:
             case(0x02000000 + alg, text=message, out=hashlib.new(f"shake_{bits}", message).digest(bits // 8))
 
     long, = counting(256)
@@ -471,6 +514,7 @@ def hashes():
             case(0x02000000 + alg, **HASH_TABLES, text=message, bits=last, out=digest)
             if bits == 256 and message == long[:64]:  # a shorter digest is the end of the long one
                 case(0x02000000 + alg, **HASH_TABLES, text=message, out=digest[-6:])
+        case(0x02000000 + alg, text=LONG, out=kupyna(bits, LONG, 8))
 
 
 def macs():
@@ -728,33 +772,38 @@ PADDING = bytes(range(1, 110))
 
 
 def encodings():
-    def encoding(cls, alg, source, text, answer, bits=1024, **values):
+    def encoding(cls, alg, source, text, answer, wrong, bits=1024, **values):
+        """wrong: an encoded message that does not belong to the text."""
         table(f"{cls}::m_asTestData" if cls[1:4] == "EMS" else f"{cls}::s_EMETCase", source)
-        case(alg, bits=bits, **values, text=text, out=answer[::-1])
+        case(alg, bits=bits, **values, text=text, out=answer[::-1], wrong=wrong[::-1])
 
-    encoding("CEMSATestEMSA1", 0x0b001286, "IEEE P1363, 12.1.1", b"abc", hashlib.sha1(b"abc").digest(), 160)
-    encoding("CEMSATestEMSA2", 0x0b001287, "ANSI X9.31", b"abc", emsa2(b"abc", 128))
-    encoding("CEMSATestEMSA3", 0x0b001288, "RFC 8017, 9.2", b"abc", emsa3(b"abc", 128))
+    encoding("CEMSATestEMSA1", 0x0b001286, "IEEE P1363, 12.1.1", b"abc", *(hashlib.sha1(text).digest()
+                                                                           for text in (b"abc", b"abd")), 160)
+    encoding("CEMSATestEMSA2", 0x0b001287, "ANSI X9.31", b"abc", emsa2(b"abc", 128), emsa2(b"abd", 128))
+    encoding("CEMSATestEMSA3", 0x0b001288, "RFC 8017, 9.2", b"abc", emsa3(b"abc", 128), emsa3(b"abd", 128))
     answer = pss(PSS_TEXT, 128, PSS_SALT)
     assert answer.hex().startswith("66e4672e836ad121")
     encoding("CEMSATestEMSA4", 0x0b001289, "the worked example of the PKCS #1 v2.1 vectors", PSS_TEXT, answer,
-             p1=PSS_SALT)
+             pss(b"abc", 128, PSS_SALT), p1=PSS_SALT)
     first, text = PSS_TEXT[8:13], PSS_TEXT[:8]
     answer = hashlib.sha256(u64(5) + u64(8) + first + text + text).digest() + first
     assert answer[::-1].hex() == "1147dc8b30c126b4e037bd36938c0117a90521a8e0c07b15efa75fba6d5c3126c9fe01f2a8"
-    encoding("CEMSRTestEMSR1", 0x0b00148a, "IEEE P1363a", text, answer, p1=first, p5=text, rest=2, recovered=first)
+    encoding("CEMSRTestEMSR1", 0x0b00148a, "IEEE P1363a", text, answer, answer[:-1] + b"\0", p1=first, p5=text, rest=2,
+             recovered=first)
     first = bytes(range(8))
-    encoding("CEMSRTestEMSR3", 0x0b00128c, "IEEE P1363a", PSS_TEXT, pss(PSS_TEXT, 128, PSS_SALT, first), p2=first,
-             p1=PSS_SALT,
-             rest=3, recovered=first)
-    encoding("CEMETestEME1", 0x0b00008d, "RFC 8017, 7.2.1", OAEP_TEXT, eme1(OAEP_TEXT, 128, PADDING), p0=PADDING,
+    encoding("CEMSRTestEMSR3", 0x0b00128c, "IEEE P1363a", PSS_TEXT, pss(PSS_TEXT, 128, PSS_SALT, first),
+             pss(b"abc", 128, PSS_SALT, first), p2=first, p1=PSS_SALT, rest=3, recovered=first)
+    answer = eme1(OAEP_TEXT, 128, PADDING)
+    encoding("CEMETestEME1", 0x0b00008d, "RFC 8017, 7.2.1", OAEP_TEXT, answer, b"\0\1" + answer[2:], p0=PADDING,
              recovered=OAEP_TEXT)
-    encoding("CEMETestEME2", 0x0b00128e, "the worked example of the PKCS #1 v2.1 vectors", OAEP_TEXT,
-             oaep(OAEP_TEXT, 128, OAEP_SEED), p1=OAEP_SEED, recovered=OAEP_TEXT)
+    encoding("CEMETestEME2", 0x0b00128e, "the worked example of the PKCS #1 v2.1 vectors; another label", OAEP_TEXT,
+             oaep(OAEP_TEXT, 128, OAEP_SEED), oaep(OAEP_TEXT, 128, OAEP_SEED, b"label"), p1=OAEP_SEED,
+             recovered=OAEP_TEXT)
     table("CEMETestDSTU90412020::s_EMETCase", "DSTU 9041:2020")
     for alg, bits, length in (0x0b22198f, 256, 16), (0x0b23198f, 384, 32), (0x0b24198f, 512, 32):
         text, = counting(length)
-        case(alg, bits=bits, text=text, out=dstu9041_encoding(text, bits), recovered=text)
+        answer = dstu9041_encoding(text, bits)
+        case(alg, bits=bits, text=text, out=answer, wrong=answer[:-1] + b"\0", recovered=text)
 
 
 def rsa():

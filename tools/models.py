@@ -1,6 +1,7 @@
 """What tools/known_answers.py computes answers with: Bouncy Castle behind tools/Oracle.java, and plain models of what
 it does not offer."""
 import hashlib
+import itertools
 import math
 import re
 import subprocess
@@ -225,6 +226,10 @@ def with_length(data, size, bits):
     return int(text, 2).to_bytes(len(text) // 8, "big")
 
 
+DEFAULT_SBOX = library_table("src/cipher/gost28147.cpp", "g_gost28147_sbox_default")
+SBOXES = blocks(library_table("src/cipher/dstu7624_tables.cpp", "g_dstu7624_sbox_enc_default"), 256)
+
+
 def vectors(file):
     """The cases of a file of tests/vectors."""
     for block in re.split(r"\n\n+", (ROOT / "tests/vectors" / file).read_text()):
@@ -233,13 +238,58 @@ def vectors(file):
             yield fields
 
 
+@cache
+def layers(column):
+    """The S-boxes and the matrix of DSTU 7624 on one column."""
+    column = [SBOXES[i % 4][b] for i, b in enumerate(column)]
+    result = bytearray(8)
+    for row, i in itertools.product(range(8), range(8)):
+        result[row] ^= multiply8([1, 1, 5, 1, 8, 6, 7, 4][(i - row) % 8], column[i])
+    return bytes(result)
+
+
+def strumok(key, iv, data):
+    """DSTU 8845:2019."""
+    ones, f = 2**64 - 1, h("0400005e12043fd7")  # y^8, lowest coefficient first
+
+    def overflow(top):
+        return number(bytes(multiply8(top, c) for c in f))
+
+    def times_y(word):
+        return word << 8 & ones ^ overflow(word >> 56)
+
+    def over_y(word):
+        top = next(b for b in range(256) if multiply8(b, f[0]) == word & 255)
+        return (word ^ overflow(top)) >> 8 | top << 56
+
+    def clock(r1, r2):
+        """The next word of the register without the machine, and the machine's next words."""
+        return (times_y(s[0]) ^ over_y(s[11]) ^ s[13],
+                (r2 + s[13]) & ones, number(layers(r1.to_bytes(8, "little"))))
+
+    k, v = ([number(word) for word in blocks(words, 8)] for words in (key, iv))
+    n = [word ^ ones for word in k]
+    s = [k[3] ^ v[0], k[2], k[1] ^ v[1], k[0] ^ v[2], k[3], k[2] ^ v[3], n[1], n[0],
+         k[3], k[2], n[1], k[0], k[3], n[2], k[1], n[0]] if len(k) == 4 else \
+        [k[7] ^ v[0], k[6], k[5], k[4] ^ v[1], k[3], k[2] ^ v[2], k[1], n[0],
+         k[4] ^ v[3], n[6], k[5], n[7], k[3], k[2], n[1], k[0]]
+    r1 = r2 = 0
+    for _ in range(32):
+        fed_back = (s[15] + r1 & ones) ^ r2
+        word, r1, r2 = clock(r1, r2)
+        s = s[1:] + [word ^ fed_back]
+    keystream = b""
+    while len(keystream) < len(data):
+        word, r1, r2 = clock(r1, r2)
+        s = s[1:] + [word]
+        keystream += u64((s[15] + r1 & ones) ^ r2 ^ s[0])
+    return xor(data, keystream)
+
+
 def kupyna(bits, message, last):
     """DSTU 7564:2014, for messages that Bouncy Castle does not take."""
     columns = 8 if bits == 256 else 16
     size, rounds = 8 * columns, 10 if columns == 8 else 14
-    sboxes = blocks(library_table("src/cipher/dstu7624_tables.cpp", "g_dstu7624_sbox_enc_default"), 256)
-    matrix = [1, 1, 5, 1, 8, 6, 7, 4]
-    product = {(a, b): multiply8(a, b) for a in set(matrix) for b in range(256)}
 
     def permute(state, add):
         for r in range(rounds):
@@ -252,14 +302,8 @@ def kupyna(bits, message, last):
             shifted = bytearray(size)
             for i, b in enumerate(state):
                 row, shift = i % 8, 11 if i % 8 == 7 and columns == 16 else i % 8
-                shifted[(i // 8 + shift) % columns * 8 + row] = sboxes[row % 4][b]
-            state = b""
-            for column in blocks(shifted, 8):
-                for row in range(8):
-                    value = 0
-                    for i in range(8):
-                        value ^= product[matrix[(i - row) % 8], column[i]]
-                    state += bytes([value])
+                shifted[(i // 8 + shift) % columns * 8 + row] = b
+            state = b"".join(map(layers, blocks(bytes(shifted), 8)))
         return state
 
     length = 8 * len(message) - (8 - last)
@@ -272,6 +316,7 @@ def kupyna(bits, message, last):
     return xor(permute(state, False), state)[-bits // 8:]
 
 
+@cache
 def multiply8(a, b):
     """In GF(2^8) modulo x^8 + x^4 + x^3 + x^2 + 1."""
     result = 0
@@ -371,9 +416,9 @@ def pss(message, size, salt, recoverable=None):
     return bytes(masked) + digest + b"\xbc"
 
 
-def oaep(message, size, seed):
+def oaep(message, size, seed, label=b""):
     """RFC 8017, 7.1.1, with SHA-1."""
-    data = hashlib.sha1().digest() + (b"\1" + message).rjust(size - 41, b"\0")
+    data = hashlib.sha1(label).digest() + (b"\1" + message).rjust(size - 41, b"\0")
     masked = xor(data, mgf(seed, len(data)))
     return b"\0" + xor(seed, mgf(masked, 20)) + masked
 

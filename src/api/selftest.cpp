@@ -2,6 +2,7 @@
 
 #include <ostream>
 
+#include <velkor/algorithm.h>
 #include <velkor/info.h>
 #include <velkor/status.h>
 
@@ -95,75 +96,76 @@ constexpr Group suite[] = {
 };
 
 /// The other kinds, by algorithm numbers.
+// clang-format off
 constexpr struct {
-    unsigned first, last;
+    unsigned first;
     Group group;
+    unsigned last = first;
 } kinds[] = {
-    {1, 1, {{"DES", passes<CCryptTestDes, CMacTestDes>}}},
-    {2, 2, {{"TDES", passes<CCryptTestTDes, CMacTestTDes>}}},
-    {3, 3, {gost28147}},
-    {4, 6, {aes}},
-    {7, 11, {dstu7624}},
-    {12, 13, {dstu8845}},
-    {14, 14, {{"RC2 based on RFC 2268", passes<CCryptTestRC2>}}},
-    {15, 15, {chacha20, chacha20Poly1305}},
-    {16, 16, {gost34311, {"GOST 34.311-95 in HMAC mode", passes<CHMacTestGOST3431195>}}},
-    {18, 18, {sha1, {"SHA-1 in HMAC mode", passes<CHMacTestSHA1>}}},
-    {19,
-     24,
-     {sha2,
-      {"SHA-224, SHA-256, SHA-384, SHA-512, SHA-512/224, SHA-512/256 in HMAC mode", passes<CHMacTestSHA2>}}},
-    {25, 27, {dstu7564, {"DSTU 7564:2014 in KMAC mode", passes<CKMacTestDSTU75642014>}}},
-    {28, 31, {sha3}},
-    {32, 32, {dstu4145}},
-    {33, 33, {ecdsa}},
-    {34,
-     34,
-     {{"ECGDSA based on BSI-TR-03111:2012 with NIST FIPS 186-3 over GF(p), p=192 and SEC2 over GF(p), p=224",
-       passes<CDSTestECGDSA>}}},
-    {39,
-     39,
-     {{"RSA1S Signature based on IEEE P1363-2000", passes<CDSTestRSA1S>},
-      {"RSA-PSS Signature based on PKCS#1 v2.2", passes<CDSTestRSAPSS>}}},
-    {40, 40, {{"RSA2 Signature based on X9.31", passes<CDSTestRSA2S>}}},
-    {41,
-     41,
-     {{"RSA-OAEP Encryption based on PKCS#1 v2.2", passes<CESTestRSAOAEP>},
-      {"RSA Encryption based on PKCS#1 v1.5", passes<CDSTestRSAE_PKCS1_15>}}},
-    {42, 42, {{"EdDSA Signature based on RFC 8032 over GF(p255) and GF(p448)", passes<CESTestRFC8032>}}},
-    {50, 54, {dstu9041}},
-    {64,
-     64,
-     {{"ECKAS-DH1 based on IEEE P1363-2000 with NIST FIPS186-3 over GF(2^m) and GF(p), with on RFC 5639-r "
-       "and RFC "
-       "5639-t over GF(p)",
-       passes<CKASTestECKASDH1>}}},
-    {73, 73, {edcKas}},
-    {120, 120, {{"KDF1/MGF1 based on ISO-18033-2", passes<CKDFTestKDF1>}}},
-    {121, 121, {{"KDF2 based on ISO-18033-2", passes<CKDFTestKDF2>}}},
-    {122, 122, {{"KDF3", passes<CKDFTestKDF3>}}},
-    {124, 124, {{"KDF1/MGF1 based on ISO-18033-2", passes<CKDFTestKDF1>}}},
-    {126, 126, {{"PBKDF1 based on PKCS#5 v1", passes<CPBKDFTestPBKDF1>}}},
-    {127, 127, {{"PBKDF2 based on PKCS#5 v2", passes<CPBKDFTestPBKDF2>}}},
-    {128, 128, {{"PBKDFUA PFX", passes<CPBKDFTestPBKDFUAPfx>}}},
-    {129, 129, {{"PBKDF PFX", passes<CPBKDFTestPBKDF2Pfx>}}},
-    {131, 131, {{"PBES2 based on PKCS#5 v2", passes<CPBESTestPBES2>}}},
-    {132, 132, {{"PBMAC1 based on PKCS#5 v2", passes<CPBMACTestPBMAC1>}}},
-    {134, 134, {{"EMSA1 based on IEEE P1363-2000", passes<CEMSATestEMSA1>}}},
-    {135, 135, {{"EMSA2 on IEEE P1363-2000 & x9.31", passes<CEMSATestEMSA2>}}},
-    {136, 136, {{"EMSA3 based on PKCS#1 v1.5", passes<CEMSATestEMSA3>}}},
-    {137, 137, {{"EMSA4 based on PKCS#1 v2.2", passes<CEMSATestEMSA4>}}},
-    {138, 138, {{"EMSR1 based on PKCS#1 v1.5", passes<CEMSRTestEMSR1>}}},
-    {140, 140, {{"EMSR3 based on PKCS#1 v1.5", passes<CEMSRTestEMSR3>}}},
-    {141, 141, {{"EME1 based on PKCS#1 v1.5", passes<CEMETestEME1>}}},
-    {142, 142, {{"EME2-OAEP based on PKCS#1 v2.2", passes<CEMETestEME2>}}},
-    {143, 143, {{"EME based on DSTU 9041:2020", passes<CEMETestDSTU90412020>}}},
-    {144, 144, {poly1305}},
-    {145, 146, {sha3}},
-    {147, 147, {{"Shamir's sharding scheme", passes<CSSSTestShamir>}}},
-    {148, 148, {{"RC4", passes<CCryptTestRC4>}}},
-    {149, 150, {{"RC5 based on RFC 2040", passes<CCryptTestRC5>}}},
+    {alg::DES, {{"DES", passes<CCryptTestDes, CMacTestDes>}}},
+    {alg::TRIPLE_DES, {{"TDES", passes<CCryptTestTDes, CMacTestTDes>}}},
+    {alg::GOST28147, {gost28147}},
+    {alg::AES_128, {aes}, alg::AES_256},
+    {alg::DSTU7624_128_128, {dstu7624}, alg::DSTU7624_512_512},
+    {alg::DSTU8845_256, {dstu8845}, alg::DSTU8845_512},
+    {alg::RC2, {{"RC2 based on RFC 2268", passes<CCryptTestRC2>}}},
+    {alg::CHACHA20, {chacha20, chacha20Poly1305}},
+    {alg::GOST34311, {gost34311,
+        {"GOST 34.311-95 in HMAC mode", passes<CHMacTestGOST3431195>}}},
+    {alg::SHA1, {sha1, {"SHA-1 in HMAC mode", passes<CHMacTestSHA1>}}},
+    {alg::SHA224, {sha2, {
+        "SHA-224, SHA-256, SHA-384, SHA-512, SHA-512/224, SHA-512/256 in HMAC mode",
+        passes<CHMacTestSHA2>}}, alg::SHA512_256},
+    {alg::DSTU7564_256, {dstu7564,
+        {"DSTU 7564:2014 in KMAC mode", passes<CKMacTestDSTU75642014>}}, alg::DSTU7564_512},
+    {alg::SHA3_224, {sha3}, alg::SHA3_512},
+    {alg::DSTU4145, {dstu4145}},
+    {alg::ECDSA, {ecdsa}},
+    {alg::ECGDSA, {{
+        "ECGDSA based on BSI-TR-03111:2012 with NIST FIPS 186-3 over GF(p), p=192 and SEC2 over GF(p), p=224",
+        passes<CDSTestECGDSA>}}},
+    {alg::RSA1S, {
+        {"RSA1S Signature based on IEEE P1363-2000", passes<CDSTestRSA1S>},
+        {"RSA-PSS Signature based on PKCS#1 v2.2", passes<CDSTestRSAPSS>}}},
+    {alg::RSA2S, {{"RSA2 Signature based on X9.31", passes<CDSTestRSA2S>}}},
+    {alg::RSAE, {
+        {"RSA-OAEP Encryption based on PKCS#1 v2.2", passes<CESTestRSAOAEP>},
+        {"RSA Encryption based on PKCS#1 v1.5", passes<CDSTestRSAE_PKCS1_15>}}},
+    {alg::EDDSA, {
+        {"EdDSA Signature based on RFC 8032 over GF(p255) and GF(p448)", passes<CESTestRFC8032>}}},
+    {alg::DSTU9041_SET1, {dstu9041}, alg::DSTU9041_SET5},
+    {alg::ECKAS_DH1, {{
+        "ECKAS-DH1 based on IEEE P1363-2000 with NIST FIPS186-3 over GF(2^m) and GF(p), with on RFC 5639-r "
+        "and RFC 5639-t over GF(p)",
+        passes<CKASTestECKASDH1>}}},
+    {alg::XDH, {edcKas}},
+    {alg::KDF1, {{"KDF1/MGF1 based on ISO-18033-2", passes<CKDFTestKDF1>}}},
+    {alg::KDF2, {{"KDF2 based on ISO-18033-2", passes<CKDFTestKDF2>}}},
+    {alg::KDF3, {{"KDF3", passes<CKDFTestKDF3>}}},
+    {alg::MGF1, {{"KDF1/MGF1 based on ISO-18033-2", passes<CKDFTestKDF1>}}},
+    {alg::PBKDF1, {{"PBKDF1 based on PKCS#5 v1", passes<CPBKDFTestPBKDF1>}}},
+    {alg::PBKDF2, {{"PBKDF2 based on PKCS#5 v2", passes<CPBKDFTestPBKDF2>}}},
+    {alg::PBKDF_UA_PFX, {{"PBKDFUA PFX", passes<CPBKDFTestPBKDFUAPfx>}}},
+    {alg::PBKDF_PFX, {{"PBKDF PFX", passes<CPBKDFTestPBKDF2Pfx>}}},
+    {alg::PBES2, {{"PBES2 based on PKCS#5 v2", passes<CPBESTestPBES2>}}},
+    {alg::PBMAC1, {{"PBMAC1 based on PKCS#5 v2", passes<CPBMACTestPBMAC1>}}},
+    {alg::EMSA1, {{"EMSA1 based on IEEE P1363-2000", passes<CEMSATestEMSA1>}}},
+    {alg::EMSA2, {{"EMSA2 on IEEE P1363-2000 & x9.31", passes<CEMSATestEMSA2>}}},
+    {alg::EMSA3, {{"EMSA3 based on PKCS#1 v1.5", passes<CEMSATestEMSA3>}}},
+    {alg::EMSA4, {{"EMSA4 based on PKCS#1 v2.2", passes<CEMSATestEMSA4>}}},
+    {alg::EMSR1, {{"EMSR1 based on PKCS#1 v1.5", passes<CEMSRTestEMSR1>}}},
+    {alg::EMSR3, {{"EMSR3 based on PKCS#1 v1.5", passes<CEMSRTestEMSR3>}}},
+    {alg::EME1, {{"EME1 based on PKCS#1 v1.5", passes<CEMETestEME1>}}},
+    {alg::OAEP, {{"EME2-OAEP based on PKCS#1 v2.2", passes<CEMETestEME2>}}},
+    {alg::DSTU9041_ENCODING, {
+        {"EME based on DSTU 9041:2020", passes<CEMETestDSTU90412020>}}},
+    {alg::POLY1305, {poly1305}},
+    {alg::SHAKE128, {sha3}, alg::SHAKE256},
+    {alg::SHAMIR, {{"Shamir's sharding scheme", passes<CSSSTestShamir>}}},
+    {alg::RC4, {{"RC4", passes<CCryptTestRC4>}}},
+    {alg::RC5_32, {{"RC5 based on RFC 2040", passes<CCryptTestRC5>}}, alg::RC5_64},
 };
+// clang-format on
 
 bool report(std::ostream& out, const Line& line) {
     const bool ok = line.passes();
@@ -195,11 +197,11 @@ int baseAlgSelfTest(std::ostream* out, unsigned kind) {
             ok &= report(*out, group);
         return ok ? Ok : ErrSelfTest;
     }
-    for (const auto& [first, last, group] : kinds)
+    for (const auto& [first, group, last] : kinds)
         if (first <= kind && kind <= last)
             return report(*out, group) ? Ok : ErrSelfTest;
-    const bool agreement = kind >= 65 && kind <= 72; // schemes without a test
-    return agreement ? ErrSelfTest : ErrUnknownAlgorithm;
+    const bool untested = alg::ECKAS_DH2 <= kind && kind <= alg::ECKAS_MQV2U;
+    return untested ? ErrSelfTest : ErrUnknownAlgorithm;
 }
 
 int statTest(const void* sample, std::size_t len) {

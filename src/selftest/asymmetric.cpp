@@ -7,6 +7,7 @@
 #include <velkor/sharing.h>
 #include <velkor/signature.h>
 
+#include "common/identifier.h"
 #include "selftest/run.h"
 
 namespace velkor {
@@ -30,14 +31,18 @@ std::vector<unsigned char> saved(const auto& object, Format... format) {
 
 void load(auto& key, Bytes bytes) { must(key.Load(bytes.data(), bytes.size())); }
 
-/// Signs, compares, and verifies what it loads back.
+/// Signs, compares, and verifies what it loads back, and that another signature is refused.
 void sign(IDSPrivateKey& key, IDSPublicKey& publicKey, const Case& c, Bytes message) {
     const auto signature = make<ISignature>(&IDSPrivateKey::CreateSignature, &key);
     must(key.Prepare(nullptr));
     must(key.Sign(message.data(), message.size(), *signature));
     equal(saved(*signature, false, false), c["signature"]);
-    must(signature->Load(c["signature"].data(), c["signature"].size(), false, false));
-    must(publicKey.Verify(message.data(), message.size(), *signature));
+    const auto verify = [&](Bytes bytes) {
+        must(signature->Load(bytes.data(), bytes.size(), false, false));
+        must(publicKey.Verify(message.data(), message.size(), *signature));
+    };
+    verify(c["signature"]);
+    refuses([&] { verify(changed(c["signature"])); });
 }
 
 /// The public key in its short form, and back.
@@ -130,6 +135,10 @@ void runEncoding(const Case& c) {
     if (!c["recovered"].empty())
         equal(output(&IMEM::Decode, *encoding, encoded, bits), c["recovered"]);
     must(encoding->Verify(text.data(), text.size(), encoded.data(), encoded.size(), bits));
+    const Bytes wrong = c["wrong"];
+    refuses([&] { must(encoding->Verify(text.data(), text.size(), wrong.data(), wrong.size(), bits)); });
+    if (!c["recovered"].empty())
+        refuses([&] { output(&IMEM::Decode, *encoding, wrong, bits); });
 }
 
 void runAgreement(const Case& c) {
@@ -139,9 +148,14 @@ void runAgreement(const Case& c) {
     load(*key, c["private"]);
     equal(saved(*make<IKASPublicKey>(&IKASPrivateKey::GeneratePublicKey, key.get())), c["public"]);
     const auto peer = make<IKASPublicKey>(&IKASPrivateKey::GetPublicKey, key.get());
-    load(*peer, c["peer"]);
+    const auto derive = [&](Bytes point) {
+        load(*peer, point);
+        must(key->DeriveSecret(peer.get()));
+    };
+    if (modeOf(c.algId()) != curves::RFC7748) // where every number belongs to a point
+        refuses([&] { derive(changed(c["peer"])); });
+    derive(c["peer"]);
     equal(saved(*peer), c["peer"]);
-    must(key->DeriveSecret(peer.get()));
     std::vector<unsigned char> secret(c["secret"].size());
     std::size_t len = secret.size();
     must(key->GetSecret(0, secret.data(), len));

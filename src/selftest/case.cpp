@@ -75,7 +75,7 @@ bool pass(std::initializer_list<const char*> tables) {
             while (*table)
                 run(Case(table));
         return true;
-    } catch (const Failure&) {
+    } catch (const std::exception&) { // a Failure, or no memory
         return false;
     }
 }

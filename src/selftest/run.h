@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <exception>
 #include <functional>
 #include <stdlib.h>
 
@@ -13,7 +14,7 @@
 /// answer is not the known one.
 namespace velkor {
 
-struct Failure {};
+struct Failure : std::exception {};
 
 void runCipher(const Case&);
 void runHash(const Case&);
@@ -38,6 +39,24 @@ inline void require(bool holds) {
 inline void must(int code) { require(code == Ok || code == ErrNotSupported); }
 
 inline void equal(Bytes computed, Bytes expected) { require(std::ranges::equal(computed, expected)); }
+
+/// The same with one bit in the middle changed.
+inline std::vector<unsigned char> changed(Bytes bytes) {
+    std::vector<unsigned char> copy(bytes.begin(), bytes.end());
+    copy[copy.size() / 2] ^= 1;
+    return copy;
+}
+
+/// The steps fail, as those with changed data must.
+template <class Steps>
+void refuses(Steps steps) {
+    try {
+        steps();
+    } catch (const Failure&) {
+        return;
+    }
+    throw Failure();
+}
 
 /// What a factory, or an operation that creates, hands out through its last argument.
 template <class I, class Factory, class... Args>

@@ -1,3 +1,5 @@
+#include <array>
+
 #include <velkor/algorithm.h>
 #include <velkor/cipher.h>
 #include <velkor/hash.h>
@@ -7,6 +9,7 @@
 
 #include "cipher/dstu7624_tables.h"
 #include "cipher/gost28147.h"
+#include "common/bytes.h"
 #include "common/identifier.h"
 #include "selftest/run.h"
 
@@ -28,51 +31,88 @@ Bytes defaultTable(std::string_view name) {
     return bytes(g_dstu7624_mds_mtx_inv_default);
 }
 
+/// The message of a case, which has only the length of a long one. Long messages take other ways through the
+/// library than short ones.
+static std::vector<unsigned char> message(const Case& c) {
+    const Bytes text = c["text"];
+    std::vector<unsigned char> bytes(text.begin(), text.end());
+    for (unsigned i = 0, len = c.number("length"); i < len; ++i)
+        bytes.push_back(static_cast<unsigned char>(i % 251));
+    return bytes;
+}
+
+/// FNV-1a with 64 bits, most significant byte first.
+static std::array<unsigned char, 8> checksum(Bytes data) {
+    std::uint64_t value = 0xcbf29ce484222325;
+    for (const unsigned char byte : data)
+        value = (value ^ byte) * 0x100000001b3;
+    std::array<unsigned char, 8> bytes;
+    storeBig(bytes.data(), value);
+    return bytes;
+}
+
 void runCipher(const Case& c) {
     const auto cipher = make<ISymCipher>(createSymCipherCtx, c.algId(), 0);
     require(cipher->GetAlgId() == c.algId());
     setParams(*cipher, c);
 
-    const Bytes key = c["key"], iv = c["iv"], text = c["text"], encrypted = c["out"];
+    const std::vector<unsigned char> text = message(c);
+    const Bytes key = c["key"], iv = c["iv"];
     const unsigned padType = c.number("pad"), mode = modeOf(c.algId());
-    const std::size_t size = cipher->GetBlockSize();
-    // Whole blocks first, but none that belong to the padding or the tag.
-    const std::size_t blocks = std::min(text.size(), encrypted.size()) / size;
-    const std::size_t written = mode == mode::KW || mode == mode::KW_P ? 0 : blocks * size;
+    const std::size_t size = cipher->GetBlockSize(), lastBits = c.number("bits", 8);
+    const bool wraps = mode == mode::KW || mode == mode::KW_P;
 
-    const auto process = [&](bool encrypt, Bytes in, std::size_t lastBits) {
+    // All whole blocks of the text at once, or pieces of growing length.
+    const auto process = [&](bool encrypt, Bytes in, std::size_t bits, bool inPieces) {
         must(cipher->SetKey(key.data(), 8 * key.size(), encrypt));
         must(cipher->Init(iv.data(), iv.size()));
         std::vector<unsigned char> out(in.size() + 4 * size);
-        must(cipher->ProcessBlocks(out.data(), in.data(), blocks));
-        std::size_t len = out.size() - written;
-        in = in.subspan(blocks * size);
-        must(cipher->FinalBytes(out.data() + written, len, in.data(), in.size(), lastBits, padType));
+        std::size_t written = 0, len;
+        if (inPieces) {
+            for (std::size_t n = 1; n < in.size(); in = in.subspan(n), n += 5, written += len)
+                must(cipher->ProcessBytes(&out[written], len, in.data(), n));
+        } else {
+            const std::size_t whole = text.size() / size * size;
+            must(cipher->ProcessBlocks(out.data(), in.data(), whole / size));
+            in = in.subspan(whole);
+            written = wraps ? 0 : whole; // key wrap writes at the end
+        }
+        len = out.size() - written;
+        must(cipher->FinalBytes(&out[written], len, in.data(), in.size(), bits, padType));
         out.resize(written + len);
         return out;
     };
-    const std::size_t lastBits = c.number("bits", 8);
-    equal(process(true, text, lastBits), encrypted);
-
-    auto decrypted = process(false, encrypted, text.size() == encrypted.size() ? lastBits : 8);
-    std::size_t len = decrypted.size(), bits = 8;
-    must(cipher->RemovePadding(len, bits, decrypted.data(), decrypted.size(), padType));
-    decrypted.resize(std::min(len, decrypted.size()));
-    equal(decrypted, text);
+    const auto decrypt = [&](Bytes encrypted, bool inPieces) {
+        auto out = process(false, encrypted, text.size() == encrypted.size() ? lastBits : 8, inPieces);
+        std::size_t len = out.size(), bits = 8;
+        must(cipher->RemovePadding(len, bits, out.data(), out.size(), padType));
+        out.resize(std::min(len, out.size()));
+        return out;
+    };
+    for (const bool inPieces : {false, true}) {
+        const auto encrypted = process(true, text, lastBits, inPieces);
+        equal(c["length"].empty() ? Bytes(encrypted) : checksum(encrypted), c["out"]);
+        equal(decrypt(encrypted, inPieces), text);
+        if (wraps || (classOf(c.algId()) == Class::Aead && encrypted.size() > text.size()))
+            refuses([&] { decrypt(changed(encrypted), inPieces); });
+    }
 }
 
 /// The message goes in by two pieces; bits of the case belong to its last byte, all of them if it does not
 /// tell.
 static void runDigest(auto& digest, const Case& c, Bytes expected) {
-    const Bytes iv = c["iv"], message = c["text"];
-    const std::size_t bits = c.number("bits"), whole = message.size() - (bits > 0), half = whole / 2;
+    const Bytes iv = c["iv"];
+    const std::vector<unsigned char> text = message(c);
+    const std::size_t bits = c.number("bits"), whole = text.size() - (bits > 0), first = whole / 3;
     must(digest.Init(iv.data(), iv.size()));
-    must(digest.Update(message.data(), half));
-    must(digest.Update(message.data() + half, whole - half));
-    must(bits > 0 ? digest.FinishBits(message[whole], bits) : digest.Finish());
+    must(digest.Update(text.data(), first));
+    must(digest.Update(text.data() + first, whole - first));
+    must(bits > 0 ? digest.FinishBits(text[whole], bits) : digest.Finish());
     std::vector<unsigned char> computed(expected.size());
     must(digest.GetDigest(computed.data(), computed.size()));
     equal(computed, expected);
+    must(digest.Verify(expected.data(), expected.size()));
+    refuses([&] { must(digest.Verify(changed(expected).data(), expected.size())); });
 }
 
 void runHash(const Case& c) {
@@ -80,7 +120,6 @@ void runHash(const Case& c) {
     require(hash->GetAlgId() == c.algId());
     setParams(*hash, c);
     runDigest(*hash, c, c["out"]);
-    must(hash->Verify(c["out"].data(), c["out"].size()));
 }
 
 void runMac(const Case& c) {
@@ -89,7 +128,6 @@ void runMac(const Case& c) {
     setParams(*mac, c);
     must(mac->SetKey(c["key"].data(), 8 * c["key"].size()));
     runDigest(*mac, c, c["tag"]);
-    must(mac->Verify(c["tag"].data(), c["tag"].size()));
 }
 
 void runDerivation(const Case& c) {

@@ -1,8 +1,24 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <new>
+
 #include "known_answers.h"
 
 using namespace velkor;
+
+static long allocationsLeft = -1; ///< negative: any number
+
+void* operator new(std::size_t size) {
+    if (allocationsLeft == 0)
+        throw std::bad_alloc();
+    allocationsLeft -= allocationsLeft > 0;
+    if (void* p = std::malloc(size))
+        return p;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* p) noexcept { std::free(p); }
+void operator delete(void* p, std::size_t) noexcept { operator delete(p); }
 
 // A case that passes whatever the library computes would be worth nothing.
 TEST(KnownAnswers, FailWhenOneBitDiffers) {
@@ -35,5 +51,21 @@ TEST(KnownAnswers, FailWhenOneBitDiffers) {
             EXPECT_FALSE(pass({copy.c_str()})) << copy.substr(0, 20) << " at " << place;
             copy[place] ^= 1;
         }
+    }
+}
+
+// Whichever allocation it is that fails.
+TEST(KnownAnswers, FailWithoutMemory) {
+    for (const char* table : {GCMCryptTestAes::s_gcmTCase, CDSTestECDSA::s_signTCase}) {
+        long available = 0;
+        const auto passes = [&] {
+            allocationsLeft = available;
+            const bool passed = pass({table});
+            allocationsLeft = -1;
+            return passed;
+        };
+        EXPECT_FALSE(passes());
+        while (!passes())
+            available += 1 + available / 8;
     }
 }
