@@ -2,8 +2,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <velkor/algorithm.h>
+
+#include "cipher/aes.h"
 #include "hash/sha.h"
 #include "rng/device.h"
+#include "rng/dstu4145_drbg.h"
 #include "rng/generator.h"
 #include "rng/hash_drbg.h"
 #include "rng/hmac_drbg.h"
@@ -31,15 +35,21 @@ template <class Drbg>
 void matches(const Vector& v) {
     Drbg drbg;
     FixedEntropy seeder{v.bytes("entropy")};
-    drbg.personalization = SecureBuffer(v.bytes("personalization").data(), v.bytes("personalization").size());
+    const auto set = [&](unsigned nParam, const Bytes& value) {
+        if (!value.empty()) {
+            ASSERT_EQ(drbg.SetSpecParam(nParam, value.data(), value.size(), 0), Ok);
+        }
+    };
+    set(4, v.bytes("personalization"));
     const Bytes nonce = v.bytes("nonce");
     ASSERT_EQ(drbg.instantiate(seeder, nonce.data(), nonce.size()), Ok);
-    drbg.additionalInput = SecureBuffer(v.bytes("additional").data(), v.bytes("additional").size());
-    Bytes out(300);
-    drbg.generate(&out[0], 100);
-    drbg.generate(&out[100], 100);
+    set(3, v.bytes("additional"));
+    Bytes out(v.bytes("out").size());
+    const std::size_t third = out.size() / 3;
+    drbg.generate(&out[0], third);
+    drbg.generate(&out[third], third);
     ASSERT_EQ(drbg.reseed(seeder), Ok);
-    drbg.generate(&out[200], 100);
+    drbg.generate(&out[2 * third], third);
     EXPECT_EQ(toHex(out), v.text("out"));
 }
 
@@ -65,6 +75,28 @@ TEST(Drbg, FollowsSp80090A) {
     for (const Vector& v : readVectors("drbg.vec")) {
         SCOPED_TRACE(v.where);
         v.number("kind") == 100 ? matchesOver<THashDRBG>(v) : matchesOver<THMACDRBG>(v);
+    }
+}
+
+TEST(Drbg, FollowsDstu4145) {
+    for (const Vector& v : readVectors("dstu4145_drbg.vec")) {
+        SCOPED_TRACE(v.where);
+        switch (v.number("cipher")) {
+        case alg::GOST28147:
+            matches<TDSTU41452002_DRBG<CGOST2814789>>(v);
+            break;
+        case alg::AES_128:
+            matches<TDSTU41452002_DRBG<CAes128>>(v);
+            break;
+        case alg::DSTU7624_256_512:
+            matches<TDSTU41452002_DRBG<TDSTU76242014<256, 512, 18>>>(v);
+            break;
+        case alg::DSTU8845_256:
+            matches<TDSTU41452002_DRBG<CDSTU8845_256>>(v);
+            break;
+        default:
+            FAIL() << "no such cipher";
+        }
     }
 }
 
