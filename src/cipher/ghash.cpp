@@ -15,8 +15,8 @@ void Ghash::start(const unsigned char* h) {
 }
 
 void Ghash::multiply() {
-    const Wide low = multiplyCarryless(m_low, m_hLow), high = multiplyCarryless(m_high, m_hHigh);
-    const Wide middle = multiplyCarryless(m_low ^ m_high, m_hSum) ^ low ^ high;
+    const DoubleLimb low = multiplyCarryless(m_low, m_hLow), high = multiplyCarryless(m_high, m_hHigh);
+    const DoubleLimb middle = multiplyCarryless(m_low ^ m_high, m_hSum) ^ low ^ high;
     // Both factors and the product stand with their coefficients reversed: that is one place more.
     std::uint64_t w0 = std::uint64_t(low), w1 = std::uint64_t(low >> 64) ^ std::uint64_t(middle);
     std::uint64_t w2 = std::uint64_t(high) ^ std::uint64_t(middle >> 64), w3 = std::uint64_t(high >> 64);

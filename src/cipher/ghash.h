@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string.h>
 
+#include "cipher/carryless.h"
 #include "common/bytes.h"
-#include "common/carryless.h"
 #include "common/memory.h"
 
 namespace velkor {

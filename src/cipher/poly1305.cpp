@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "bignum/limbs.h"
 #include "common/bytes.h"
 
 using namespace velkor;
 
 namespace {
-
-__extension__ using Wide = unsigned __int128;
 
 constexpr std::uint64_t low44 = (std::uint64_t(1) << 44) - 1, low42 = (std::uint64_t(1) << 42) - 1;
 
@@ -55,9 +54,9 @@ void CPoly1305::absorb(const unsigned char* blocks, std::size_t count, std::uint
         h0 += b[0];
         h1 += b[1];
         h2 += b[2] | top << 40;
-        const Wide d0 = Wide(h0) * r0 + Wide(h1) * q2 + Wide(h2) * q1;
-        Wide d1 = Wide(h0) * r1 + Wide(h1) * r0 + Wide(h2) * q2;
-        Wide d2 = Wide(h0) * r2 + Wide(h1) * r1 + Wide(h2) * r0;
+        const DoubleLimb d0 = DoubleLimb(h0) * r0 + DoubleLimb(h1) * q2 + DoubleLimb(h2) * q1;
+        DoubleLimb d1 = DoubleLimb(h0) * r1 + DoubleLimb(h1) * r0 + DoubleLimb(h2) * q2;
+        DoubleLimb d2 = DoubleLimb(h0) * r2 + DoubleLimb(h1) * r1 + DoubleLimb(h2) * r0;
         d1 += std::uint64_t(d0 >> 44);
         d2 += std::uint64_t(d1 >> 44);
         h0 = (std::uint64_t(d0) & low44) + 5 * std::uint64_t(d2 >> 42);
@@ -100,7 +99,7 @@ int CPoly1305::FinishBits(unsigned char lastByte, std::size_t nBits) {
     h1 = (h1 & ~mask) | (g1 & low44 & mask);
     h2 = (h2 & ~mask) | (g2 & low42 & mask);
 
-    const Wide sum = Wide(h0 | h1 << 44) + m_s[0];
+    const DoubleLimb sum = DoubleLimb(h0 | h1 << 44) + m_s[0];
     m_tag[0] = std::uint64_t(sum);
     m_tag[1] = (h1 >> 20 | h2 << 24) + m_s[1] + std::uint64_t(sum >> 64);
     return Ok;

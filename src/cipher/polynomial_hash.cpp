@@ -10,11 +10,11 @@ namespace velkor {
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::step(const void* first, const Limb* a, const void* second, const Limb* b) {
     Limb x[nb], y[nb];
-    LimbPair t[2 * nb];
+    TwoLimbs t[2 * nb];
     xorBytes(x, m_value, first, blockSize);
     memcpy(y, second, blockSize);
     multiplyTwo<2 * nb>(t, x, a, y, b);
-    for (LimbPair& products : t)
+    for (TwoLimbs& products : t)
         products ^= upper(products, products);
     FixedPolynomial<blockField<blockSize>>::reduce(t);
     for (std::size_t i = 0; i < nb; ++i)

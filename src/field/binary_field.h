@@ -41,17 +41,17 @@ public:
     /// r = a b and s = c d, at the price of one product.
     [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s,
                                   const Element& c, const Element& d) const {
-        LimbPair t[2 * limbs];
+        TwoLimbs t[2 * limbs];
         if constexpr (Modulus::hasLoneTop) {
             // A word for the topmost coefficient alone would cost a third more.
             constexpr std::size_t top = limbs - 1;
             multiplyTwo<Modulus::words - 1>(t, a.limb, b.limb, c.limb, d.limb);
-            const LimbPair x = {a.limb[top], c.limb[top]}, y = {b.limb[top], d.limb[top]};
+            const TwoLimbs x = {a.limb[top], c.limb[top]}, y = {b.limb[top], d.limb[top]};
 #pragma GCC unroll 16
             for (std::size_t i = 0; i < top; ++i)
-                t[top + i] ^= (LimbPair{b.limb[i], d.limb[i]} & -x) ^ (LimbPair{a.limb[i], c.limb[i]} & -y);
+                t[top + i] ^= (TwoLimbs{b.limb[i], d.limb[i]} & -x) ^ (TwoLimbs{a.limb[i], c.limb[i]} & -y);
             t[2 * top] = x & y;
-            t[2 * top + 1] = LimbPair{};
+            t[2 * top + 1] = TwoLimbs{};
         } else {
             multiplyTwo<Modulus::words>(t, a.limb, b.limb, c.limb, d.limb);
         }
@@ -67,10 +67,10 @@ public:
     }
     /// r = a^2 and s = b^2.
     [[gnu::noinline]] void sqrTwo(Element& r, const Element& a, Element& s, const Element& b) const {
-        LimbPair t[2 * limbs];
+        TwoLimbs t[2 * limbs];
 #pragma GCC unroll 16
         for (std::size_t i = 0; i < limbs; ++i) {
-            const LimbPair x = square(a.limb[i]), y = square(b.limb[i]);
+            const TwoLimbs x = square(a.limb[i]), y = square(b.limb[i]);
             t[2 * i] = lower(x, y);
             t[2 * i + 1] = upper(x, y);
         }
@@ -78,7 +78,7 @@ public:
     }
     [[gnu::noinline]] void sqr(Element& r, const Element& a) const {
         // The lower limbs of the pairs are those of a^2, the upper ones don't matter: that beats plain limbs.
-        LimbPair t[2 * limbs];
+        TwoLimbs t[2 * limbs];
 #pragma GCC unroll 16
         for (std::size_t i = 0; i < limbs; ++i) {
             t[2 * i] = square(a.limb[i]);
@@ -120,7 +120,7 @@ public:
 
 protected:
     /// r = t mod f of the lower limbs, s of the upper ones.
-    [[gnu::always_inline]] void reduceTwo(Element& r, Element& s, LimbPair* t) const {
+    [[gnu::always_inline]] void reduceTwo(Element& r, Element& s, TwoLimbs* t) const {
         modulus_.reduce(t);
 #pragma GCC unroll 16
         for (std::size_t i = 0; i < limbs; ++i) {
@@ -165,13 +165,13 @@ public:
     // Not inlined: the multiples take much stack.
     [[gnu::noinline]] void mul(Element& r, const Element& a, const Element& b) const {
         Element unused;
-        LimbPair t[Base::limbs];
+        TwoLimbs t[Base::limbs];
         Multiples(b.limb).multiply(t, a.limb);
         reduce(r, unused, t, t);
     }
     [[gnu::noinline]] void mulTwo(Element& r, const Element& a, const Element& b, Element& s,
                                   const Element& c, const Element& d) const {
-        LimbPair t[Base::limbs], u[Base::limbs];
+        TwoLimbs t[Base::limbs], u[Base::limbs];
         Multiples(b.limb).multiply(t, a.limb);
         Multiples(d.limb).multiply(u, c.limb);
         reduce(r, s, t, u);
@@ -179,15 +179,15 @@ public:
     [[gnu::noinline]] void mulBoth(Element& r, Element& s, const Element& a, const Element& b,
                                    const Element& c) const {
         const Multiples multiples(c.limb);
-        LimbPair t[Base::limbs], u[Base::limbs];
+        TwoLimbs t[Base::limbs], u[Base::limbs];
         multiples.multiply(t, a.limb);
         multiples.multiply(u, b.limb);
         reduce(r, s, t, u);
     }
 
 private:
-    [[gnu::noinline]] void reduce(Element& r, Element& s, const LimbPair* t, const LimbPair* u) const {
-        LimbPair both[2 * Base::limbs];
+    [[gnu::noinline]] void reduce(Element& r, Element& s, const TwoLimbs* t, const TwoLimbs* u) const {
+        TwoLimbs both[2 * Base::limbs];
 #pragma GCC unroll 16
         for (std::size_t i = 0; i < Base::limbs; ++i) {
             both[2 * i] = lower(t[i], u[i]);

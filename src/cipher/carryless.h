@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-namespace velkor {
+#include "bignum/limbs.h"
 
-__extension__ using Wide = unsigned __int128;
+namespace velkor {
 
 /// Products of polynomials over GF(2) by integer multiplication, in constant time. Each factor is cut into
 /// four with the coefficients four bits apart: up to 15 terms that meet in one place then stay apart from the
@@ -20,19 +20,23 @@ struct CarrylessFactor {
 };
 
 /// a * b, of degree 126.
-inline Wide multiplyCarryless(std::uint64_t a, const CarrylessFactor& b) {
+inline DoubleLimb multiplyCarryless(std::uint64_t a, const CarrylessFactor& b) {
     constexpr std::uint64_t m = CarrylessFactor::spread;
     // With the four top coefficients left out, 15 stay in each part of a.
     const std::uint64_t a0 = a & m >> 4, a1 = a & m >> 4 << 1, a2 = a & m >> 4 << 2, a3 = a & m >> 4 << 3;
-    const Wide r0 = Wide(a0) * b.part[0] ^ Wide(a1) * b.part[3] ^ Wide(a2) * b.part[2] ^ Wide(a3) * b.part[1];
-    const Wide r1 = Wide(a0) * b.part[1] ^ Wide(a1) * b.part[0] ^ Wide(a2) * b.part[3] ^ Wide(a3) * b.part[2];
-    const Wide r2 = Wide(a0) * b.part[2] ^ Wide(a1) * b.part[1] ^ Wide(a2) * b.part[0] ^ Wide(a3) * b.part[3];
-    const Wide r3 = Wide(a0) * b.part[3] ^ Wide(a1) * b.part[2] ^ Wide(a2) * b.part[1] ^ Wide(a3) * b.part[0];
-    constexpr Wide wide = Wide(m) << 64 | m;
-    Wide top = 0;
+    const DoubleLimb r0 = DoubleLimb(a0) * b.part[0] ^ DoubleLimb(a1) * b.part[3] ^
+                          DoubleLimb(a2) * b.part[2] ^ DoubleLimb(a3) * b.part[1];
+    const DoubleLimb r1 = DoubleLimb(a0) * b.part[1] ^ DoubleLimb(a1) * b.part[0] ^
+                          DoubleLimb(a2) * b.part[3] ^ DoubleLimb(a3) * b.part[2];
+    const DoubleLimb r2 = DoubleLimb(a0) * b.part[2] ^ DoubleLimb(a1) * b.part[1] ^
+                          DoubleLimb(a2) * b.part[0] ^ DoubleLimb(a3) * b.part[3];
+    const DoubleLimb r3 = DoubleLimb(a0) * b.part[3] ^ DoubleLimb(a1) * b.part[2] ^
+                          DoubleLimb(a2) * b.part[1] ^ DoubleLimb(a3) * b.part[0];
+    constexpr DoubleLimb wide = DoubleLimb(m) << 64 | m;
+    DoubleLimb top = 0;
 #pragma GCC unroll 4
     for (int i = 0; i < 4; ++i)
-        top ^= Wide(b.whole & (0 - (a >> (60 + i) & 1))) << i;
+        top ^= DoubleLimb(b.whole & (0 - (a >> (60 + i) & 1))) << i;
     return ((r0 & wide) | (r1 & wide << 1) | (r2 & wide << 2) | (r3 & wide << 3)) ^ top << 60;
 }
 
