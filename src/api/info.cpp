@@ -1,9 +1,8 @@
 #include <velkor/info.h>
 
-#include <string.h>
 #include <string_view>
 
-#include <velkor/status.h>
+#include "common/bytes.h"
 
 using namespace velkor;
 
@@ -37,14 +36,7 @@ static std::string_view about(unsigned long type) {
 
 int getTVRKLibInfo(unsigned long type, char* text, unsigned long* size) {
     const std::string_view answer = about(type);
-    const unsigned long capacity = *size;
-    *size = answer.size();
-    if (!text)
-        return ErrNullPointer;
-    if (capacity < answer.size())
-        return ErrBadLength;
-    memcpy(text, answer.data(), answer.size());
-    return Ok;
+    return deliver(answer.data(), answer.size(), text, *size);
 }
 
 int isSSE2() { return 0; }

@@ -15,15 +15,16 @@ namespace {
 using FipsHashes = Joined<ShaHashes, Sha3Hashes>;
 using AllHashes = Joined<FipsHashes, NationalHashes>;
 
+constexpr unsigned pfxMode = 43; ///< the mode byte that objects for PFX files report
+
 /// none: the answer to a hash that is not in the list.
 template <template <class> class Kdf, class Hashes>
 int makeOver(unsigned derivation, unsigned algId, IKDF** out, int none = ErrUnknownAlgorithm) {
     if (!out)
         return ErrNullPointer;
     *out = nullptr;
-    // The objects report a mode byte of their own.
     const bool pfx = derivation == alg::PBKDF_UA_PFX || derivation == alg::PBKDF_PFX;
-    const unsigned id = algorithmId(8, pfx ? 43 : 0, secondOf(algId), derivation);
+    const unsigned id = kdfId(derivation, secondOf(algId)) | (pfx ? pfxMode << 16 : 0);
     return Hashes::choose(
         secondOf(algId), [&]<class H>() { return create<Kdf<H>>(out, id); }, none);
 }

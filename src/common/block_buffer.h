@@ -48,7 +48,8 @@ protected:
         m_nFill = 0;
     }
 
-    /// The top nBits (0 to 7) bits of lastByte, then a one: how SHA-1, SHA-2 and DSTU 7564 end a message.
+    /// The top nBits (0 to 7) bits of lastByte, then a one: how SHA-1, SHA-2, DSTU 7564 and the MAC of DSTU
+    /// 7624 end a message.
     static constexpr unsigned char endMarker(unsigned char lastByte, std::size_t nBits) {
         return static_cast<unsigned char>((lastByte & 0xff00 >> nBits) | 0x80 >> nBits);
     }

@@ -1,5 +1,6 @@
 #include "ecc/keys.h"
 
+#include "common/bytes.h"
 #include "common/check.h"
 #include "common/draw.h"
 #include "ecc/signature.h"
@@ -87,14 +88,7 @@ template <class Scheme>
 int TECSigner<Scheme>::Save(void* out, std::size_t& len, unsigned) const {
     if (out && !m_bHasKey)
         return ErrNoKey;
-    const bool enough = len >= byteSize();
-    len = byteSize();
-    if (!out)
-        return ErrNullPointer;
-    if (!enough)
-        return ErrBadLength;
-    memcpy(out, m_d.limb, len);
-    return Ok;
+    return deliver(m_d.limb, byteSize(), out, len);
 }
 
 template <class Scheme>

@@ -75,10 +75,7 @@ int jacobiSymbol(const Limb* numerator, const Limb* denominator, std::size_t n) 
             --n;
         if (isZero(a, n))
             return b[0] == 1 && isZero(b + 1, n - 1) ? symbol : 0;
-        std::size_t twos = 0;
-        while (a[twos / limbBits] == 0)
-            twos += limbBits;
-        twos += std::size_t(__builtin_ctzl(a[twos / limbBits]));
+        const std::size_t twos = trailingZeros(a);
         shiftRight(a, a, twos, n);
         if (twos % 2 != 0 && (b[0] % 8 == 3 || b[0] % 8 == 5)) // (2/b) = -1
             symbol = -symbol;

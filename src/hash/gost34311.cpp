@@ -163,10 +163,8 @@ int CGOST3431195::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, 
     if (nParam == 0)
         return m_cipher.GetSpecParam(0, pParam, len, flags);
     const void* const values[] = {m_block, m_running.length, m_running.sum, m_running.hash};
-    const std::size_t capacity = std::exchange(len, nParam == 1 ? m_nFill : 32);
-    if (capacity < len)
-        return ErrBadLength;
-    memcpy(pParam, values[nParam - 1], len);
-    flags = 0;
-    return Ok;
+    const int code = deliver(values[nParam - 1], nParam == 1 ? m_nFill : 32, pParam, len);
+    if (code == Ok)
+        flags = 0;
+    return code;
 }

@@ -41,8 +41,7 @@ public:
         bool padded = this->m_cipher.authParams().flag;
         if (this->m_nFill > 0 || nBits > 0) {
             // A 1 bit behind the message, then zeros.
-            unsigned char tail[size] = {
-                static_cast<unsigned char>((lastByte & 0xff00 >> nBits) | 0x80 >> nBits)};
+            unsigned char tail[size] = {this->endMarker(lastByte, nBits)};
             this->Update(tail, size - this->m_nFill);
             padded = true;
         }
