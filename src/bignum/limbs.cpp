@@ -5,6 +5,7 @@
 #include "bignum/fixed.h"
 #include "bignum/panel.h"
 #include "common/memory.h"
+#include "common/threads.h"
 
 namespace velkor {
 namespace {
@@ -207,6 +208,30 @@ void sqr(Limb* r, const Limb* a, std::size_t n) {
         return sqrShort(r, a, n);
     Limb scratch[2 * n];
     sqr(r, a, n, scratch);
+    wipe(scratch, sizeof scratch);
+}
+
+void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, std::size_t threads) {
+    // Karatsuba's three products at the same time. Two threads that square save less than their call costs.
+    const std::size_t least = a == b ? 3 : 2;
+    if (threads < least || n < teamProduct || n % 2 == 1)
+        return a == b ? sqr(r, a, n) : mul(r, a, b, n);
+    const std::size_t half = n / 2;
+    Limb scratch[2 * n];
+    Limb *const first = scratch + n, *const second = first + half;
+    const Limb sign = difference(first, a, a + half, half) ^ difference(second, b, b + half, half);
+    const auto product = [&](Limb* to, const Limb* x, const Limb* y) {
+        a == b ? sqr(to, x, half) : mul(to, x, y, half);
+    };
+    runTeam(std::min<std::size_t>(threads, 3), [&](std::size_t thread, std::size_t size) {
+        if (thread == 0)
+            product(scratch, first, second);
+        if (thread == 1 % size)
+            product(r, a, b);
+        if (thread == 2 % size)
+            product(r + n, a + half, b + half);
+    });
+    addMiddle(r, scratch, sign, n);
     wipe(scratch, sizeof scratch);
 }
 

@@ -178,4 +178,10 @@ VELKOR_API void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 /// r[0..2n) = a * a. r must not overlap a.
 VELKOR_API void sqr(Limb* r, const Limb* a, std::size_t n);
 
+/// From this length on a product takes longer than to call a team of threads.
+constexpr std::size_t teamProduct = 240;
+
+/// r[0..2n) = a * b by up to that many threads from teamProduct on; faster where a and b are one.
+VELKOR_API void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, std::size_t threads);
+
 } // namespace velkor

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "bignum/barrett.h"
 #include "bignum/division.h"
 #include "bignum/fixed.h"
 #include "bignum/inverse.h"
@@ -55,6 +56,24 @@ void checkFixed(Hostile& hostile) {
 }
 
 } // namespace
+
+TEST(Limbs, TeamsComputeTheSame) {
+    Hostile hostile;
+    for (const std::size_t n : {64, 240, 241, 256})
+        for (const std::size_t threads : {1, 2, 3, 8})
+            for (int i = 0; i < 10; ++i) {
+                const Limbs a = hostile(n), b = hostile(n), x = hostile(2 * n);
+                Limbs r(2 * n), s(2 * n), rest(n), mu(n + 2), m = hostile(n);
+                mul(r.data(), a.data(), b.data(), n, threads);
+                mul(s.data(), a.data(), a.data(), n, threads);
+                ASSERT_EQ(r, product(a, b)) << n;
+                ASSERT_EQ(s, product(a, a)) << n;
+                m[n - 1] |= 1;
+                barrettConstant(mu.data(), m.data(), n);
+                barrettReduce(rest.data(), x.data(), 2 * n, m.data(), mu.data(), n, threads);
+                ASSERT_EQ(rest, remainder(x, m)) << n;
+            }
+}
 
 TEST(Limbs, ProductsAndQuotients) {
     Hostile hostile;
