@@ -1,14 +1,7 @@
-#include <gtest/gtest.h>
-
-#include <algorithm>
 #include <typeinfo>
 
-#include <velkor/velkor.h>
-
 #include "curve_values.h"
-#include "generator.h"
-#include "handle.h"
-#include "vectors.h"
+#include "keys.h"
 
 using namespace velkor;
 
@@ -51,24 +44,9 @@ Private createKey(unsigned scheme, unsigned family, std::size_t bits, IRNG* rng,
     return key;
 }
 
-Public publicKey(IKASPrivateKey& key) {
-    Public out;
-    EXPECT_EQ(key.GeneratePublicKey(out.out()), Ok);
-    return out;
-}
-
-Bytes save(const IKASPublicKey& key, unsigned format = 0) {
-    Bytes out(300);
-    std::size_t len = out.size();
-    EXPECT_EQ(key.Save(out.data(), len, format), Ok);
-    out.resize(len);
-    return out;
-}
-
 /// The key as its receiver holds it.
 Public receive(IKASPrivateKey& receiver, const IKASPublicKey& key, unsigned format = 0) {
-    Public out;
-    EXPECT_EQ(receiver.GetPublicKey(out.out()), Ok);
+    Public out = emptyPublicKey(receiver);
     const Bytes bytes = save(key, format);
     EXPECT_EQ(out->Load(bytes.data(), bytes.size(), true, format % 2 == 1), Ok);
     return out;

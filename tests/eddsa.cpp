@@ -1,10 +1,4 @@
-#include <gtest/gtest.h>
-
-#include <velkor/velkor.h>
-
-#include "generator.h"
-#include "handle.h"
-#include "vectors.h"
+#include "keys.h"
 
 using namespace velkor;
 
@@ -40,33 +34,6 @@ private:
     Bytes context_;
 };
 
-int sign(IDSPrivateKey& key, const Bytes& message, Bytes& out) {
-    Handle<ISignature> signature;
-    EXPECT_EQ(key.CreateSignature(signature.out()), Ok);
-    if (const int code = key.Sign(message.data(), message.size(), *signature))
-        return code;
-    std::size_t len = signature->GetByteSize();
-    out.resize(len);
-    return signature->Save(out.data(), len, 7);
-}
-
-int verify(IDSPublicKey& key, const Bytes& message, const Bytes& in) {
-    Handle<ISignature> signature;
-    EXPECT_EQ(key.CreateSignature(signature.out()), Ok);
-    EXPECT_EQ(signature->Load(in.data(), in.size(), 7), Ok);
-    return key.Verify(message.data(), message.size(), *signature);
-}
-
-template <class Key>
-Bytes save(Key& key, unsigned format) {
-    std::size_t len = 0;
-    EXPECT_EQ(key.Save(nullptr, len, format), format < 2 ? ErrBadLength : ErrNullPointer);
-    Bytes out(len);
-    EXPECT_EQ(key.Save(out.data(), len, format), Ok);
-    EXPECT_EQ(len, out.size());
-    return out;
-}
-
 } // namespace
 
 TEST(EdDSA, Rfc8032) {
@@ -76,12 +43,9 @@ TEST(EdDSA, Rfc8032) {
         Keys keys(vector.number("bits"), unsigned(vector.number("variant")), vector.bytes("context"));
         keys.load(vector.bytes("key"));
         EXPECT_EQ(toHex(save(*keys.verifier, 2)), vector.text("public"));
-        Bytes signature;
-        ASSERT_EQ(sign(*keys.signer, message, signature), Ok);
-        EXPECT_EQ(toHex(signature), toHex(expected));
+        EXPECT_EQ(toHex(sign(*keys.signer, message)), toHex(expected));
 
-        Handle<IDSPublicKey> received;
-        ASSERT_EQ(keys.signer->GetPublicKey(received.out()), Ok);
+        const auto received = emptyPublicKey(*keys.signer);
         const Bytes encoding = vector.bytes("public");
         ASSERT_EQ(received->Load(encoding.data(), encoding.size()), Ok);
         keys.set(*received);
@@ -149,8 +113,7 @@ TEST(EdDSA, BadSignaturesAreRefused) {
         const Bytes message(100, 7);
         Keys keys(bits, bits == 255 ? 2 : 0);
         keys.load(Bytes(half, 9));
-        Bytes signature;
-        ASSERT_EQ(sign(*keys.signer, message, signature), Ok);
+        Bytes signature = sign(*keys.signer, message);
         ASSERT_EQ(verify(*keys.verifier, message, signature), Ok);
 
         const auto& row = g_aRFC8032EdCSystemParams[bits == 448];
@@ -208,8 +171,7 @@ TEST(EdDSA, VariantsAndTheirLimits) {
         Keys keys(test.bits, test.variant, test.context ? context : Bytes());
         keys.load(Bytes(32, 3));
         const Bytes message(test.length, 1);
-        Bytes signature;
-        EXPECT_EQ(sign(*keys.signer, message, signature), test.code);
+        Bytes signature = sign(*keys.signer, message, test.code);
         if (test.code != Ok) { // a point for R and a small s, so that only the variant is at fault
             signature = save(*keys.verifier, 2);
             signature.resize(2 * signature.size());
@@ -227,22 +189,20 @@ TEST(EdDSA, SignsOnlyForItsOwnPublicKey) {
         SCOPED_TRACE(bits);
         const Bytes message(5, 1), first(32, 1), second(32, 2);
         Keys keys(bits, bits == 255 ? 2 : 0);
-        Bytes signature, again;
-        EXPECT_EQ(sign(*keys.signer, message, signature), ErrNoKey);
+        sign(*keys.signer, message, ErrNoKey);
         ASSERT_EQ(keys.signer->Load(first.data(), first.size()), Ok);
-        EXPECT_EQ(sign(*keys.signer, message, signature), ErrNoKey);
+        sign(*keys.signer, message, ErrNoKey);
         keys.load(first);
         const Bytes own = save(*keys.verifier, 2);
-        ASSERT_EQ(sign(*keys.signer, message, signature), Ok);
+        const Bytes signature = sign(*keys.signer, message);
         keys.load(second);
         const Bytes other = save(*keys.verifier, 2);
         ASSERT_EQ(keys.signer->Load(first.data(), first.size()), Ok);
-        EXPECT_EQ(sign(*keys.signer, message, again), ErrBadPrivateKey);
+        sign(*keys.signer, message, ErrBadPrivateKey);
         ASSERT_EQ(keys.signer->SetSpecParam(3, own.data(), own.size(), 2), Ok);
-        ASSERT_EQ(sign(*keys.signer, message, again), Ok);
-        EXPECT_EQ(again, signature);
+        EXPECT_EQ(sign(*keys.signer, message), signature);
         ASSERT_EQ(keys.signer->SetSpecParam(3, other.data(), other.size(), 0), Ok);
-        EXPECT_EQ(sign(*keys.signer, message, again), ErrBadPrivateKey);
+        sign(*keys.signer, message, ErrBadPrivateKey);
     }
 }
 
@@ -253,15 +213,13 @@ TEST(EdDSA, KeysComeBackInEveryFormat) {
         ASSERT_EQ(keys.signer->Generate(), Ok);
         const Bytes secret = save(*keys.signer, 2), message(3, 3);
         keys.load(secret);
-        Bytes signature;
-        ASSERT_EQ(sign(*keys.signer, message, signature), Ok);
+        const Bytes signature = sign(*keys.signer, message);
         for (const unsigned format : {0, 1, 2, 3}) {
             SCOPED_TRACE(testing::Message() << bits << " bits, format " << format);
             const Bytes bytes = save(*keys.verifier, format);
             const std::size_t coordinate = (bits + 7) / 8, encoding = bits / 8 + 1;
             EXPECT_EQ(bytes.size(), (format < 2 ? 2 * coordinate : encoding) + format % 2);
-            Handle<IDSPublicKey> key;
-            ASSERT_EQ(keys.signer->GetPublicKey(key.out()), Ok);
+            const auto key = emptyPublicKey(*keys.signer);
             ASSERT_EQ(key->Load(bytes.data(), bytes.size(), true, format % 2 == 1), Ok);
             keys.set(*key);
             EXPECT_EQ(verify(*key, message, signature), Ok);
@@ -269,9 +227,7 @@ TEST(EdDSA, KeysComeBackInEveryFormat) {
         Handle<IDSPrivateKey> copy;
         ASSERT_EQ(keys.signer->Clone(copy.out()), Ok);
         keys.set(*copy);
-        Bytes again;
-        EXPECT_EQ(sign(*copy, message, again), Ok);
-        EXPECT_EQ(again, signature);
+        EXPECT_EQ(sign(*copy, message), signature);
     }
 }
 
@@ -298,10 +254,7 @@ TEST(EdDSA, Generate) {
          "0000000000000000000000000000000000000000000000000000000000000005"},
     };
     for (const auto& test : cases) {
-        Handle<IRNG> fixed;
-        const Bytes drawn = fromHex(test.drawn);
-        ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), fixed.out()), Ok);
-        ASSERT_EQ(fixed->Init(drawn.data(), drawn.size()), Ok);
+        const auto fixed = fixedData(fromHex(test.drawn));
         Keys key(255, 2, {}, fixed.get());
         ASSERT_EQ(key.signer->Generate(), Ok);
         ASSERT_EQ(key.signer->Save(seed.data(), len), Ok);

@@ -1,10 +1,4 @@
-#include <gtest/gtest.h>
-
-#include <velkor/velkor.h>
-
-#include "generator.h"
-#include "handle.h"
-#include "vectors.h"
+#include "keys.h"
 
 using namespace velkor;
 
@@ -32,16 +26,6 @@ Handle<IEPrivateKey> makeKey(std::size_t bits, unsigned set, IRNG& rng, bool pre
     return key;
 }
 
-template <class Key>
-Bytes save(Key& key, unsigned format) {
-    std::size_t len = 0;
-    EXPECT_LT(key.Save(nullptr, len, format), 0);
-    Bytes out(len);
-    EXPECT_EQ(key.Save(out.data(), len, format), Ok);
-    EXPECT_EQ(len, out.size());
-    return out;
-}
-
 int encrypt(IEPublicKey& key, const Bytes& message, Bytes& out) {
     std::size_t len = 0;
     EXPECT_EQ(key.Encrypt(message.data(), message.size(), nullptr, len), ErrNullPointer);
@@ -64,18 +48,16 @@ TEST(Dstu9041, Vectors) {
     for (const Vector& vector : readVectors("dstu9041.vec")) {
         SCOPED_TRACE(vector.where);
         const Bytes random = vector.bytes("random"), secret = vector.bytes("key");
-        Handle<IRNG> rng;
-        ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
+        const auto rng = fixedData(random);
         for (const bool precompute : {false, true}) {
             const auto key = makeKey(vector.number("bits"), unsigned(vector.number("set")), *rng, precompute,
                                      precompute ? 4 : 0);
             ASSERT_EQ(key->Load(secret.data(), secret.size()), Ok);
-            Handle<IEPublicKey> publicKey;
-            ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);
-            EXPECT_EQ(toHex(save(*publicKey, 0)), vector.text("public"));
+            const auto encryptor = publicKey(*key);
+            EXPECT_EQ(toHex(save(*encryptor, 0)), vector.text("public"));
             ASSERT_EQ(rng->Init(random.data(), random.size()), Ok);
             Bytes ciphertext, message;
-            ASSERT_EQ(encrypt(*publicKey, vector.bytes("message"), ciphertext), Ok);
+            ASSERT_EQ(encrypt(*encryptor, vector.bytes("message"), ciphertext), Ok);
             EXPECT_EQ(toHex(ciphertext), vector.text("ciphertext"));
             ASSERT_EQ(decrypt(*key, ciphertext, message), Ok);
             EXPECT_EQ(toHex(message), vector.text("message"));
@@ -88,10 +70,9 @@ TEST(Dstu9041, ChangedCiphertextsAreRefused) {
         TestGenerator rng;
         const auto key = makeKey(bits, 1, rng);
         ASSERT_EQ(key->Generate(), Ok);
-        Handle<IEPublicKey> publicKey;
-        ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);
+        const auto encryptor = publicKey(*key);
         Bytes ciphertext, message;
-        ASSERT_EQ(encrypt(*publicKey, Bytes(bits / 8, 1), ciphertext), Ok);
+        ASSERT_EQ(encrypt(*encryptor, Bytes(bits / 8, 1), ciphertext), Ok);
         ASSERT_EQ(ciphertext.size(), bits / 8 + wrappedSize(bits));
         for (std::size_t i = 0; i < ciphertext.size(); ++i) {
             SCOPED_TRACE(testing::Message() << bits << " bits, byte " << i);
@@ -128,28 +109,27 @@ TEST(Dstu9041, LengthsOfMessageAndCiphertext) {
         TestGenerator rng;
         const std::size_t size = bits / 8, total = size + wrappedSize(bits);
         const auto key = makeKey(bits, 2, rng);
-        Handle<IEPublicKey> publicKey;
+        Handle<IEPublicKey> encryptor;
         Bytes message(size + 5), out(total + 200);
         std::size_t len = out.size();
         EXPECT_EQ(key->Decrypt(out.data(), total, out.data(), len), ErrNoKey);
-        ASSERT_EQ(key->GetPublicKey(publicKey.out()), Ok);
-        EXPECT_EQ(publicKey->Encrypt(message.data(), size, out.data(), len), ErrNoKey);
+        ASSERT_EQ(key->GetPublicKey(encryptor.out()), Ok);
+        EXPECT_EQ(encryptor->Encrypt(message.data(), size, out.data(), len), ErrNoKey);
         ASSERT_EQ(key->Generate(), Ok);
-        publicKey = {};
-        ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);
+        encryptor = publicKey(*key);
 
         len = 7;
-        EXPECT_EQ(publicKey->Encrypt(message.data(), size - 1, out.data(), len), ErrBadLength);
+        EXPECT_EQ(encryptor->Encrypt(message.data(), size - 1, out.data(), len), ErrBadLength);
         EXPECT_EQ(len, 7u);
-        EXPECT_EQ(publicKey->Encrypt(message.data(), size, nullptr, len), ErrNullPointer);
+        EXPECT_EQ(encryptor->Encrypt(message.data(), size, nullptr, len), ErrNullPointer);
         EXPECT_EQ(len, total);
         len = total - 1;
-        EXPECT_EQ(publicKey->Encrypt(message.data(), size, out.data(), len), ErrBadLength);
+        EXPECT_EQ(encryptor->Encrypt(message.data(), size, out.data(), len), ErrBadLength);
         EXPECT_EQ(len, total);
         // In place; what follows the message is not read.
         for (std::size_t i = 0; i < message.size(); ++i)
             out[i] = message[i] = std::uint8_t(i);
-        ASSERT_EQ(publicKey->Encrypt(out.data(), message.size(), out.data(), len), Ok);
+        ASSERT_EQ(encryptor->Encrypt(out.data(), message.size(), out.data(), len), Ok);
         EXPECT_EQ(len, total);
 
         len = wrappedSize(bits) - 1;
@@ -177,17 +157,16 @@ TEST(Dstu9041, KeysComeBackInEveryFormat) {
         const std::size_t size = bits / 8;
         for (int round = 0; round < 4; ++round) { // both lowest bits of y, and x with and without its top bit
             ASSERT_EQ(key->Generate(), Ok);
-            Handle<IEPublicKey> publicKey;
-            ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);
+            const auto encryptor = publicKey(*key);
             for (const unsigned format : {0, 1, 2, 3}) {
                 SCOPED_TRACE(testing::Message() << bits << " bits, format " << format);
-                const Bytes bytes = save(*publicKey, format);
+                const Bytes bytes = save(*encryptor, format);
                 EXPECT_EQ(bytes.size(), (std::array{2 * size, 2 * size + 1, size + 1, size + 1}[format]));
                 Handle<IEPublicKey> loaded, copy;
                 ASSERT_EQ(key->GetPublicKey(loaded.out()), Ok);
                 ASSERT_EQ(loaded->Load(bytes.data(), bytes.size(), true, format % 2 == 1), Ok);
                 ASSERT_EQ(loaded->Clone(copy.out()), Ok);
-                EXPECT_EQ(save(*copy, 0), save(*publicKey, 0));
+                EXPECT_EQ(save(*copy, 0), save(*encryptor, 0));
             }
         }
         const Bytes secret = save(*key, 0);
@@ -215,9 +194,8 @@ TEST(Dstu9041, BadKeysAreRefused) {
     EXPECT_EQ(load(Bytes(65, 1), false), ErrBadLength);
 
     const auto loadPublic = [&](Bytes bytes, bool check, bool prefixed) {
-        Handle<IEPublicKey> publicKey;
-        EXPECT_EQ(key->GetPublicKey(publicKey.out()), Ok);
-        return publicKey->Load(bytes.data(), bytes.size(), check, prefixed);
+        const auto encryptor = emptyPublicKey(*key);
+        return encryptor->Load(bytes.data(), bytes.size(), check, prefixed);
     };
     Bytes point(64);
     point[0] = 1;
@@ -248,28 +226,26 @@ TEST(Dstu9041, Generators) {
     EXPECT_EQ(key->Save(out.data(), len), ErrNoKey);
     rng.failure = 0;
     ASSERT_EQ(key->Generate(), Ok);
-    Handle<IEPublicKey> publicKey;
-    ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);
+    auto encryptor = publicKey(*key);
     rng.failure = -77;
     len = out.size();
-    EXPECT_EQ(publicKey->Encrypt(Bytes(32).data(), 32, out.data(), len), -77);
+    EXPECT_EQ(encryptor->Encrypt(Bytes(32).data(), 32, out.data(), len), -77);
     EXPECT_EQ(out, Bytes(96));
     rng.failure = 0;
     rng.zeros = true;
-    EXPECT_EQ(publicKey->Encrypt(Bytes(32).data(), 32, out.data(), len), ErrNotInitialised);
+    EXPECT_EQ(encryptor->Encrypt(Bytes(32).data(), 32, out.data(), len), ErrNotInitialised);
     EXPECT_EQ(key->Generate(), ErrNotInitialised);
 
     // The new base point is for information: public keys stay what they were.
     rng.zeros = false;
-    const Bytes before = save(*publicKey, 0);
+    const Bytes before = save(*encryptor, 0);
     ASSERT_EQ(key->GenerateSpecParam(0), Ok);
     Bytes point(64);
     len = point.size();
     ASSERT_EQ(key->GetSpecParam(0, point.data(), len, 0), Ok);
-    EXPECT_EQ(publicKey->Load(point.data(), len), Ok) << "a point of the group";
-    publicKey = {};
-    ASSERT_EQ(key->GeneratePublicKey(publicKey.out()), Ok);
-    EXPECT_EQ(save(*publicKey, 0), before);
+    EXPECT_EQ(encryptor->Load(point.data(), len), Ok) << "a point of the group";
+    encryptor = publicKey(*key);
+    EXPECT_EQ(save(*encryptor, 0), before);
 }
 
 TEST(Dstu9041, Factory) {

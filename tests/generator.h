@@ -2,7 +2,13 @@
 
 #include <random>
 
+#include <gtest/gtest.h>
+
+#include <velkor/algorithm.h>
 #include <velkor/random.h>
+
+#include "handle.h"
+#include "vectors.h"
 
 /// A generator for tests: reproducible numbers, or the failure it is told to report.
 class TestGenerator : public IRNG {
@@ -29,3 +35,12 @@ public:
     bool zeros = false;
     std::mt19937 engine;
 };
+
+/// Hands out the given bytes.
+inline Handle<IRNG> fixedData(const Bytes& bytes) {
+    using namespace velkor;
+    Handle<IRNG> rng;
+    EXPECT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), 0);
+    EXPECT_EQ(rng->Init(bytes.data(), bytes.size()), 0);
+    return rng;
+}

@@ -1,13 +1,6 @@
-#include <gtest/gtest.h>
-
-#include <algorithm>
 #include <typeinfo>
 
-#include <velkor/velkor.h>
-
-#include "generator.h"
-#include "handle.h"
-#include "vectors.h"
+#include "keys.h"
 
 using namespace velkor;
 
@@ -36,15 +29,6 @@ Decryptor makeDecryptor(std::size_t bits, unsigned parallelType = 0) {
     return key;
 }
 
-/// A big-endian number of a vector file as size little-endian bytes.
-Bytes number(const Vector& vector, const char* name, std::size_t size) {
-    Bytes x = vector.bytes(name);
-    std::reverse(x.begin(), x.end());
-    EXPECT_LE(x.size(), size);
-    x.resize(size);
-    return x;
-}
-
 /// The private key of a vector file with fields of size bytes.
 Bytes privateKey(const Vector& vector, std::size_t size, unsigned format) {
     Bytes key;
@@ -54,45 +38,13 @@ Bytes privateKey(const Vector& vector, std::size_t size, unsigned format) {
             continue;
         if (format == 0 && name[1] != 0)
             continue;
-        const Bytes field = number(vector, name, isExponent ? 4 : size);
-        key.insert(key.end(), field.begin(), field.end());
+        key = key + little(vector, name, isExponent ? 4 : size);
     }
     return key;
 }
 
-Bytes publicKey(const Vector& vector, std::size_t size) {
-    Bytes key = number(vector, "n", size);
-    const Bytes e = number(vector, "e", size);
-    key.insert(key.end(), e.begin(), e.end());
-    return key;
-}
-
-template <class Key>
-Bytes save(const Key& key, unsigned format) {
-    std::size_t len = 0;
-    EXPECT_EQ(key->Save(nullptr, len, format), ErrNullPointer);
-    Bytes out(len, 0xEE);
-    EXPECT_EQ(key->Save(out.data(), len, format), Ok);
-    EXPECT_EQ(len, out.size());
-    return out;
-}
-
-/// The signature, big-endian, or nothing.
-Bytes sign(const Signer& key, const Bytes& message, int expected = Ok) {
-    Handle<ISignature> signature;
-    EXPECT_EQ(key->CreateSignature(signature.out()), Ok);
-    EXPECT_EQ(key->Sign(message.data(), message.size(), *signature), expected);
-    Bytes out(signature->GetByteSize());
-    std::size_t len = out.size();
-    EXPECT_EQ(signature->Save(out.data(), len, 5), Ok);
-    return out;
-}
-
-int verify(const Handle<IDSPublicKey>& key, const Bytes& message, const Bytes& bytes) {
-    Handle<ISignature> signature;
-    EXPECT_EQ(key->CreateSignature(signature.out()), Ok);
-    EXPECT_EQ(signature->Load(bytes.data(), bytes.size(), 5), Ok);
-    return key->Verify(message.data(), message.size(), *signature);
+Bytes publicNumbers(const Vector& vector, std::size_t size) {
+    return little(vector, "n", size) + little(vector, "e", size);
 }
 
 template <class Key>
@@ -114,19 +66,18 @@ const Vector& someKey() {
 TEST(Rsa, KeysOfOpensslSign) {
     for (const Vector& vector : readVectors("rsa.vec")) {
         const std::size_t size = selectRSABitLength(vector.number("bits")) / 8;
-        const Bytes message = number(vector, "message", size);
+        const Bytes message = little(vector, "message", size);
         const auto check = [&](const Signer& key, const char* expected) {
-            Bytes signature = number(vector, expected, size);
+            Bytes signature = little(vector, expected, size);
             std::reverse(signature.begin(), signature.end());
-            EXPECT_EQ(toHex(sign(key, message)), toHex(signature));
-            Handle<IDSPublicKey> verifier;
-            ASSERT_EQ(key->GetPublicKey(verifier.out()), Ok);
-            const Bytes bytes = publicKey(vector, size);
+            EXPECT_EQ(toHex(sign(*key, message)), toHex(signature));
+            const auto verifier = emptyPublicKey(*key);
+            const Bytes bytes = publicNumbers(vector, size);
             ASSERT_EQ(verifier->Load(bytes.data(), bytes.size()), Ok);
-            EXPECT_EQ(verify(verifier, message, signature), Ok);
-            EXPECT_EQ(toHex(save(verifier, 0)), toHex(bytes));
+            EXPECT_EQ(verify(*verifier, message, signature), Ok);
+            EXPECT_EQ(toHex(save(*verifier, 0)), toHex(bytes));
             signature[size / 2] ^= 1;
-            EXPECT_EQ(verify(verifier, message, signature), ErrVerification);
+            EXPECT_EQ(verify(*verifier, message, signature), ErrVerification);
         };
         for (const unsigned parallelType : {0, 2, 3})
             for (const unsigned format : {0, 1}) {
@@ -137,7 +88,7 @@ TEST(Rsa, KeysOfOpensslSign) {
                            two = makeSigner<2>(8 * size, parallelType);
                 ASSERT_EQ(one->Load(bytes.data(), bytes.size(), true, format), Ok);
                 ASSERT_EQ(two->Load(bytes.data(), bytes.size(), true, format), Ok);
-                EXPECT_EQ(toHex(save(one, format)), toHex(bytes));
+                EXPECT_EQ(toHex(save(*one, format)), toHex(bytes));
                 check(one, "signature");
                 check(two, "signature2");
             }
@@ -148,14 +99,13 @@ TEST(Rsa, KeysOfOpensslDecrypt) {
     for (const Vector& vector : readVectors("rsa.vec")) {
         SCOPED_TRACE(vector.where);
         const std::size_t size = selectRSABitLength(vector.number("bits")) / 8;
-        const Bytes message = number(vector, "message", size),
-                    ciphertext = number(vector, "ciphertext", size);
+        const Bytes message = little(vector, "message", size),
+                    ciphertext = little(vector, "ciphertext", size);
         const Bytes bytes = privateKey(vector, size, 1);
         auto key = makeDecryptor(8 * size);
         ASSERT_EQ(key->Load(bytes.data(), bytes.size(), true, 1), Ok);
-        Handle<IEPublicKey> encryptor;
-        ASSERT_EQ(key->GeneratePublicKey(encryptor.out()), Ok);
-        EXPECT_EQ(toHex(save(encryptor, 0)), toHex(publicKey(vector, size)));
+        auto encryptor = publicKey(*key);
+        EXPECT_EQ(toHex(save(*encryptor, 0)), toHex(publicNumbers(vector, size)));
         // Copies live on without what they come from.
         Decryptor copy;
         Handle<IEPublicKey> publicCopy;
@@ -163,7 +113,7 @@ TEST(Rsa, KeysOfOpensslDecrypt) {
         ASSERT_EQ(encryptor->Clone(publicCopy.out()), Ok);
         key = {};
         encryptor = {};
-        EXPECT_EQ(toHex(save(copy, 1)), toHex(bytes));
+        EXPECT_EQ(toHex(save(*copy, 1)), toHex(bytes));
         Bytes out(size + 1, 0xEE);
         EXPECT_EQ(transform(&IEPublicKey::Encrypt, *publicCopy, message, out), Ok);
         EXPECT_EQ(toHex(out), toHex(ciphertext));
@@ -176,10 +126,10 @@ TEST(Rsa, KeysOfOpensslDecrypt) {
 TEST(Rsa, WrongNumbersOfAKeyReachNoSignature) {
     const Vector& vector = someKey();
     const std::size_t size = 64;
-    const Bytes message = number(vector, "message", size), good = privateKey(vector, size, 1);
+    const Bytes message = little(vector, "message", size), good = privateKey(vector, size, 1);
     const auto key = makeSigner<1>(8 * size);
     ASSERT_EQ(key->Load(good.data(), good.size(), true, 1), Ok);
-    const Bytes signature = sign(key, message);
+    const Bytes signature = sign(*key, message);
     // Fields 0 = n, 1 = d, 2 to 6 = p, q, dP, dQ, qInv, after 4 bytes of e.
     for (std::size_t field = 1; field < 7; ++field)
         for (const std::uint8_t change : {2, 128}) {
@@ -187,11 +137,11 @@ TEST(Rsa, WrongNumbersOfAKeyReachNoSignature) {
             Bytes bad = good;
             bad[4 + field * size] ^= change;
             EXPECT_EQ(key->Load(bad.data(), bad.size(), true, 1), ErrBadPrivateKey);
-            EXPECT_EQ(sign(key, message), signature) << "the old key is gone";
-            EXPECT_EQ(save(key, 1), good);
+            EXPECT_EQ(sign(*key, message), signature) << "the old key is gone";
+            EXPECT_EQ(save(*key, 1), good);
             const auto unchecked = makeSigner<1>(8 * size);
             ASSERT_EQ(unchecked->Load(bad.data(), bad.size(), false, 1), Ok);
-            EXPECT_EQ(sign(unchecked, message) == signature, field != 1);
+            EXPECT_EQ(sign(*unchecked, message) == signature, field != 1);
         }
 }
 
@@ -236,8 +186,8 @@ TEST(Rsa, ShortFieldsMakeTheSameKey) {
     const Bytes bytes = privateKey(someKey(), 64, 1);
     const auto key = makeSigner<1>(1024);
     ASSERT_EQ(key->Load(bytes.data(), bytes.size(), true, 1), Ok);
-    EXPECT_EQ(toHex(save(key, 1)), toHex(privateKey(someKey(), 128, 1)));
-    EXPECT_EQ(toHex(sign(key, number(someKey(), "message", 64))),
+    EXPECT_EQ(toHex(save(*key, 1)), toHex(privateKey(someKey(), 128, 1)));
+    EXPECT_EQ(toHex(sign(*key, little(someKey(), "message", 64))),
               std::string(128, '0') + someKey().text("signature"));
     // n = 4093 * 4099 has three bytes, and each prime two.
     const Bytes odd = fromHex("f7ffff11000000911114fd0f00031000950600110f00530d00");
@@ -247,13 +197,11 @@ TEST(Rsa, ShortFieldsMakeTheSameKey) {
 TEST(Rsa, UnfitPublicKeys) {
     const auto signer = makeSigner<1>(512);
     const auto decryptor = makeDecryptor(512);
-    Handle<IDSPublicKey> verifier;
-    Handle<IEPublicKey> encryptor;
-    ASSERT_EQ(signer->GetPublicKey(verifier.out()), Ok);
-    ASSERT_EQ(decryptor->GetPublicKey(encryptor.out()), Ok);
-    const Bytes good = publicKey(someKey(), 64), one{1};
+    const auto verifier = emptyPublicKey(*signer);
+    const auto encryptor = emptyPublicKey(*decryptor);
+    const Bytes good = publicNumbers(someKey(), 64), one{1};
     Bytes out(64);
-    EXPECT_EQ(verify(verifier, one, one), ErrBadLength);
+    EXPECT_EQ(verify(*verifier, one, one), ErrBadLength);
     EXPECT_EQ(transform(&IEPublicKey::Encrypt, *encryptor, one, out), ErrNoKey);
     std::size_t len = 128;
     EXPECT_EQ(encryptor->Save(out.data(), len), ErrNoKey);
@@ -265,7 +213,7 @@ TEST(Rsa, UnfitPublicKeys) {
     }
     EXPECT_EQ(verifier->Load(nullptr, 2), ErrNullPointer);
     EXPECT_EQ(verifier->Load(Bytes(129).data(), 129), ErrBadLength);
-    EXPECT_EQ(save(verifier, 0), good);
+    EXPECT_EQ(save(*verifier, 0), good);
 
     // 1 is its own power, so that it would pass for a signature.
     for (const std::uint8_t e : {0, 1, 2}) {
@@ -274,8 +222,8 @@ TEST(Rsa, UnfitPublicKeys) {
         bytes[64] = e;
         ASSERT_EQ(verifier->Load(bytes.data(), bytes.size()), Ok);
         ASSERT_EQ(encryptor->Load(bytes.data(), bytes.size()), Ok);
-        EXPECT_EQ(save(verifier, 0), bytes);
-        EXPECT_EQ(verify(verifier, one, one), ErrVerification) << int(e);
+        EXPECT_EQ(save(*verifier, 0), bytes);
+        EXPECT_EQ(verify(*verifier, one, one), ErrVerification) << int(e);
         EXPECT_EQ(transform(&IEPublicKey::Encrypt, *encryptor, one, out), ErrOutOfRange) << int(e);
     }
     // Nor does an exponent count for its low 64 bits.
@@ -284,28 +232,26 @@ TEST(Rsa, UnfitPublicKeys) {
     bytes[64] = bytes[72] = 1;
     const Bytes two{2};
     ASSERT_EQ(verifier->Load(bytes.data(), bytes.size()), Ok);
-    EXPECT_EQ(verify(verifier, two, two), ErrVerification);
+    EXPECT_EQ(verify(*verifier, two, two), ErrVerification);
 }
 
 TEST(Rsa, NumbersMustBeBelowTheModulus) {
     const Vector& vector = someKey();
-    const Bytes bytes = privateKey(vector, 64, 1), n = number(vector, "n", 64);
+    const Bytes bytes = privateKey(vector, 64, 1), n = little(vector, "n", 64);
     Bytes below = n, above = n;
     below[0] -= 1;
     above[0] += 2;
     const auto signer = makeSigner<1>(512);
     const auto decryptor = makeDecryptor(512);
     Handle<ISignature> signature;
-    Handle<IDSPublicKey> verifier;
-    Handle<IEPublicKey> encryptor;
     ASSERT_EQ(signer->CreateSignature(signature.out()), Ok);
     Bytes out(64);
     EXPECT_EQ(signer->Sign(n.data(), 64, *signature), ErrNoKey);
     EXPECT_EQ(transform(&IEPrivateKey::Decrypt, *decryptor, n, out), ErrNoKey);
     ASSERT_EQ(signer->Load(bytes.data(), bytes.size(), true, 1), Ok);
     ASSERT_EQ(decryptor->Load(bytes.data(), bytes.size(), true, 1), Ok);
-    ASSERT_EQ(signer->GeneratePublicKey(verifier.out()), Ok);
-    ASSERT_EQ(decryptor->GeneratePublicKey(encryptor.out()), Ok);
+    const auto verifier = publicKey(*signer);
+    const auto encryptor = publicKey(*decryptor);
 
     // -1 is its own odd power, as are 0 and 1.
     for (const Bytes& x : {Bytes{0}, Bytes{1}, below}) {
@@ -316,7 +262,7 @@ TEST(Rsa, NumbersMustBeBelowTheModulus) {
         EXPECT_EQ(transform(&IEPublicKey::Encrypt, *encryptor, x, out), Ok);
         EXPECT_EQ(out, same);
         std::reverse(same.begin(), same.end());
-        EXPECT_EQ(sign(signer, x), same);
+        EXPECT_EQ(sign(*signer, x), same);
     }
     for (const Bytes& x : {n, above, Bytes(65)}) {
         const bool isLong = x.size() == 65;
@@ -324,15 +270,15 @@ TEST(Rsa, NumbersMustBeBelowTheModulus) {
         EXPECT_EQ(transform(&IEPrivateKey::Decrypt, *decryptor, x, out), ErrBadLength);
         EXPECT_EQ(transform(&IEPublicKey::Encrypt, *encryptor, x, out), ErrBadLength);
         EXPECT_EQ(out, Bytes(64, 0xEE));
-        EXPECT_EQ(sign(signer, x, isLong ? ErrBadLength : ErrOutOfRange), Bytes(64));
-        EXPECT_EQ(verify(verifier, x, Bytes{2}), isLong   ? ErrBadLength
-                                                 : x == n ? ErrVerification
-                                                          : ErrOutOfRange);
+        EXPECT_EQ(sign(*signer, x, isLong ? ErrBadLength : ErrOutOfRange), Bytes(64));
+        EXPECT_EQ(verify(*verifier, x, Bytes{2}), isLong   ? ErrBadLength
+                                                  : x == n ? ErrVerification
+                                                           : ErrOutOfRange);
     }
     Bytes bigEndian = n;
     std::reverse(bigEndian.begin(), bigEndian.end());
     for (const Bytes& s : {bigEndian, Bytes{0}, Bytes(128, 1)})
-        EXPECT_EQ(verify(verifier, Bytes{2}, s), ErrBadLength);
+        EXPECT_EQ(verify(*verifier, Bytes{2}, s), ErrBadLength);
 
     std::size_t len = 63;
     EXPECT_EQ(decryptor->Decrypt(n.data(), 1, out.data(), len), ErrBadLength);
@@ -344,18 +290,17 @@ TEST(Rsa, NumbersMustBeBelowTheModulus) {
 // IEEE P1363: the signed number is the one of t and n - t that is 12 modulo 16.
 TEST(Rsa, Rsa2TakesNumbersThatAre12Modulo16) {
     const Vector& vector = someKey();
-    const Bytes bytes = privateKey(vector, 64, 1), n = number(vector, "n", 64);
+    const Bytes bytes = privateKey(vector, 64, 1), n = little(vector, "n", 64);
     const auto key = makeSigner<2>(512);
     ASSERT_EQ(key->Load(bytes.data(), bytes.size(), true, 1), Ok);
-    Handle<IDSPublicKey> verifier;
-    ASSERT_EQ(key->GeneratePublicKey(verifier.out()), Ok);
-    Bytes message = number(vector, "message", 64);
+    const auto verifier = publicKey(*key);
+    Bytes message = little(vector, "message", 64);
     for (std::uint8_t rest = 0; rest < 16; ++rest) {
         message[0] = std::uint8_t((message[0] & 0xF0) | rest);
-        const Bytes signature = sign(key, message, rest == 6 || rest == 12 ? Ok : ErrOutOfRange);
-        EXPECT_EQ(verify(verifier, message, signature), rest == 12  ? Ok
-                                                        : rest == 6 ? ErrVerification
-                                                                    : ErrBadLength);
+        const Bytes signature = sign(*key, message, rest == 6 || rest == 12 ? Ok : ErrOutOfRange);
+        EXPECT_EQ(verify(*verifier, message, signature), rest == 12  ? Ok
+                                                         : rest == 6 ? ErrVerification
+                                                                     : ErrBadLength);
         if (rest != 12)
             continue;
         Bytes other(64); // n - s, big-endian
@@ -366,7 +311,7 @@ TEST(Rsa, Rsa2TakesNumbersThatAre12Modulo16) {
             borrow >>= 8;
         }
         EXPECT_LT(signature, other);
-        EXPECT_EQ(verify(verifier, message, other), Ok);
+        EXPECT_EQ(verify(*verifier, message, other), Ok);
     }
 }
 
@@ -427,9 +372,9 @@ TEST(Rsa, PublicExponent) {
     EXPECT_EQ(signer->GenerateSpecParam(0), ErrNotSupported);
 
     // Format 0 says nothing of e and of the primes.
-    const Bytes bytes = privateKey(someKey(), 64, 0), message = number(someKey(), "message", 64);
+    const Bytes bytes = privateKey(someKey(), 64, 0), message = little(someKey(), "message", 64);
     ASSERT_EQ(signer->Load(bytes.data(), bytes.size(), true, 0), Ok);
-    Handle<IDSPublicKey> verifier, changed;
+    Handle<IDSPublicKey> verifier;
     EXPECT_EQ(signer->GeneratePublicKey(verifier.out()), ErrPointAtInfinity);
     Bytes out(452, 0xEE);
     std::size_t len = out.size();
@@ -437,16 +382,15 @@ TEST(Rsa, PublicExponent) {
     EXPECT_EQ(out, Bytes(452, 0xEE));
     ASSERT_EQ(set(signer, 65537), Ok);
     ASSERT_EQ(signer->GeneratePublicKey(verifier.out()), Ok);
-    const Bytes signature = sign(signer, message);
-    EXPECT_EQ(verify(verifier, message, signature), Ok);
+    const Bytes signature = sign(*signer, message);
+    EXPECT_EQ(verify(*verifier, message, signature), Ok);
 
     // An exponent set later goes to the public key and changes no signature.
     const Bytes whole = privateKey(someKey(), 64, 1);
     ASSERT_EQ(signer->Load(whole.data(), whole.size(), true, 1), Ok);
     ASSERT_EQ(set(signer, 17), Ok);
-    EXPECT_EQ(sign(signer, message), signature);
-    ASSERT_EQ(signer->GeneratePublicKey(changed.out()), Ok);
-    EXPECT_EQ(save(changed, 0)[64], 17);
+    EXPECT_EQ(sign(*signer, message), signature);
+    EXPECT_EQ(save(*publicKey(*signer), 0)[64], 17);
 }
 
 TEST(Rsa, NewKeys) {
@@ -455,23 +399,19 @@ TEST(Rsa, NewKeys) {
         SCOPED_TRACE(parallelType);
         const auto signer = makeSigner<1>(512, parallelType), second = makeSigner<2>(512, parallelType);
         const auto decryptor = makeDecryptor(512, parallelType);
-        Handle<IDSPublicKey> verifier, secondVerifier;
-        Handle<IEPublicKey> encryptor;
         ASSERT_EQ(signer->Generate(), Ok);
         ASSERT_EQ(second->Generate(), Ok);
         ASSERT_EQ(decryptor->Generate(), Ok);
-        ASSERT_EQ(signer->GeneratePublicKey(verifier.out()), Ok);
-        ASSERT_EQ(second->GeneratePublicKey(secondVerifier.out()), Ok);
-        ASSERT_EQ(decryptor->GeneratePublicKey(encryptor.out()), Ok);
-        EXPECT_EQ(verify(verifier, message, sign(signer, message)), Ok);
-        EXPECT_EQ(verify(secondVerifier, message, sign(second, message)), Ok);
+        const auto encryptor = publicKey(*decryptor);
+        EXPECT_EQ(verify(*publicKey(*signer), message, sign(*signer, message)), Ok);
+        EXPECT_EQ(verify(*publicKey(*second), message, sign(*second, message)), Ok);
         Bytes ciphertext(64), out(64);
         EXPECT_EQ(transform(&IEPublicKey::Encrypt, *encryptor, message, ciphertext), Ok);
         EXPECT_EQ(transform(&IEPrivateKey::Decrypt, *decryptor, ciphertext, out), Ok);
         out.resize(message.size());
         EXPECT_EQ(out, message);
 
-        const Bytes saved = save(signer, 1);
+        const Bytes saved = save(*signer, 1);
         EXPECT_EQ(second->Load(saved.data(), saved.size(), true, 1), Ok);
     }
 }
@@ -494,10 +434,9 @@ TEST(Rsa, RandomPublicExponent) {
     ASSERT_EQ(key->GetSpecParam(0, &again, len = 8, 0), Ok);
     EXPECT_EQ(again, e) << "drawn anew";
 
-    Handle<IDSPublicKey> verifier;
-    ASSERT_EQ(key->GeneratePublicKey(verifier.out()), Ok);
+    const auto verifier = publicKey(*key);
     const Bytes message{1, 2, 3};
-    EXPECT_EQ(verify(verifier, message, sign(key, message)), Ok);
+    EXPECT_EQ(verify(*verifier, message, sign(*key, message)), Ok);
 }
 
 TEST(Rsa, FailedGenerations) {
@@ -510,21 +449,21 @@ TEST(Rsa, FailedGenerations) {
     const Bytes message{1, 2, 3};
 
     ASSERT_EQ(without->Load(secret.data(), secret.size(), true, 1), Ok);
-    const Bytes signature = sign(without, message);
+    const Bytes signature = sign(*without, message);
     EXPECT_EQ(without->Generate(), ErrNotInitialised);
-    EXPECT_EQ(sign(without, message), signature) << "the old key is gone";
+    EXPECT_EQ(sign(*without, message), signature) << "the old key is gone";
 
     // No prime goes with an even exponent, however long the search.
     secret[64] = 4;
     ASSERT_EQ(key->Load(secret.data(), secret.size(), false, 1), Ok);
     EXPECT_EQ(key->Generate(), ErrBadParamValue);
-    EXPECT_EQ(sign(key, message), signature) << "the old key is gone";
+    EXPECT_EQ(sign(*key, message), signature) << "the old key is gone";
 
     secret[64] = 1;
     ASSERT_EQ(key->Load(secret.data(), secret.size(), false, 1), Ok);
     rng.failure = ErrBadLength;
     EXPECT_EQ(key->Generate(), ErrBadLength);
-    EXPECT_EQ(sign(key, message, ErrNoKey), Bytes(64));
+    EXPECT_EQ(sign(*key, message, ErrNoKey), Bytes(64));
 
     // From the same bytes again and again comes one prime for ever.
     struct : TestGenerator {

@@ -69,10 +69,7 @@ int recover(ISecretSharding& sharing, std::size_t n, const std::vector<Bytes>& s
 TEST(Sharing, Vectors) {
     for (const Vector& vector : readVectors("sharing.vec")) {
         SCOPED_TRACE(vector.where);
-        const Bytes random = vector.bytes("random");
-        Handle<IRNG> rng;
-        ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
-        ASSERT_EQ(rng->Init(random.data(), random.size()), Ok);
+        const auto rng = fixedData(vector.bytes("random"));
         const std::size_t n = vector.number("n"), k = vector.number("k");
         const auto sharing = newSharing(vector.number("bits"), rng.get(), vector.bytes("own"));
         ASSERT_EQ(sharing->Init(n, k), Ok);
@@ -229,12 +226,10 @@ TEST(Sharing, RecordsOfOneSize) {
 
 TEST(Sharing, NoShareWithoutRandomNumbers) {
     const Bytes secret(16, 5);
-    Handle<IRNG> rng;
-    ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
-    const auto sharing = newSharing(128, rng.get());
     // Enough for one coefficient and most of the next.
     const Bytes random(33, 9);
-    ASSERT_EQ(rng->Init(random.data(), random.size()), Ok);
+    const auto rng = fixedData(random);
+    const auto sharing = newSharing(128, rng.get());
     EXPECT_NE(sharing->Init(4, 3), Ok);
     EXPECT_EQ(newSet(*sharing)->Count(), 0u);
     EXPECT_EQ(sharing->Split(secret.data(), 16, newSet(*sharing).get()), ErrNotInitialised);

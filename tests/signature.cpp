@@ -1,15 +1,8 @@
-#include <gtest/gtest.h>
-
-#include <algorithm>
 #include <thread>
 #include <typeinfo>
 
-#include <velkor/velkor.h>
-
 #include "curve_values.h"
-#include "generator.h"
-#include "handle.h"
-#include "vectors.h"
+#include "keys.h"
 
 using namespace velkor;
 
@@ -18,23 +11,6 @@ namespace {
 using Private = Handle<IDSPrivateKey>;
 using Public = Handle<IDSPublicKey>;
 using Signature = Handle<ISignature>;
-
-Bytes reversed(Bytes bytes) {
-    std::reverse(bytes.begin(), bytes.end());
-    return bytes;
-}
-
-/// A number of a vector as the library takes it: little-endian, in n bytes.
-Bytes little(const Vector& vector, const std::string& name, std::size_t n) {
-    Bytes bytes = reversed(vector.bytes(name));
-    bytes.resize(n);
-    return bytes;
-}
-
-Bytes operator+(Bytes a, const Bytes& b) {
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
-}
 
 Private createKey(unsigned algId, std::size_t bits, IRNG* rng = nullptr, unsigned parallelType = 0,
                   bool precompute = false) {
@@ -49,39 +25,9 @@ Private createKey(unsigned algId, ICommonSystemParams* params, IRNG* rng) {
     return key;
 }
 
-Handle<IRNG> fixedData(const Bytes& bytes) {
-    Handle<IRNG> rng;
-    EXPECT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
-    rng->Init(bytes.data(), bytes.size());
-    return rng;
-}
-
 template <class Key>
 Signature newSignature(Key& key) {
-    Signature signature;
-    EXPECT_EQ(key.CreateSignature(signature.out()), Ok);
-    return signature;
-}
-
-Public publicKey(IDSPrivateKey& key) {
-    Public out;
-    EXPECT_EQ(key.GeneratePublicKey(out.out()), Ok);
-    return out;
-}
-
-Public emptyPublicKey(IDSPrivateKey& key) {
-    Public out;
-    EXPECT_EQ(key.GetPublicKey(out.out()), Ok);
-    return out;
-}
-
-template <class Object>
-Bytes save(const Object& object, unsigned format) {
-    Bytes out(300);
-    std::size_t len = out.size();
-    EXPECT_EQ(object.Save(out.data(), len, format), Ok);
-    out.resize(len);
-    return out;
+    return made(key, &Key::CreateSignature);
 }
 
 std::size_t bytesFor(std::size_t bits) { return (bits + 7) / 8; }
