@@ -88,10 +88,10 @@ TEST(Dstu7624Cfb, AlignsTheLastBlockToItsEnd) {
 TEST(Dstu7624, GoesOnWithoutAnIv) {
     for (unsigned m : {mode::CFB, mode::CTR, mode::XTS}) {
         const Cipher cipher = keyedCipher(cipherId(kalyna, m), key, true, iv);
-        const Bytes zeros(16), first = finalBytes(*cipher, zeros);
+        const Bytes zeros(48), first = finalBytes(*cipher, zeros);
         ASSERT_EQ(cipher->Init(), Ok);
         const Bytes second = finalBytes(*cipher, zeros);
-        const Cipher other = keyedCipher(cipherId(kalyna, m), key, true, first);
+        const Cipher other = keyedCipher(cipherId(kalyna, m), key, true, part(first, 32, 16));
         EXPECT_EQ(second, finalBytes(*other, zeros)) << m;
     }
 }

@@ -33,6 +33,8 @@ Bytes digest(const IHash* hash) {
 
 /// Hashes in pieces of 1, 2, 4, ... bytes when piece is 1, else of piece bytes.
 Bytes digest(IHash* hash, const Bytes& data, std::size_t bits, std::size_t piece) {
+    hash->Init();
+    hash->Update("given up", 8);
     EXPECT_EQ(hash->Init(), Ok);
     const std::size_t len = bits / 8;
     for (std::size_t at = 0; at < len; at += piece, piece *= 2)

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <malloc.h>
 
@@ -67,6 +68,21 @@ TEST(Kdf, MatchesKnownAnswers) {
             EXPECT_FALSE(holds(kdf.get(), hidden));
         }
     }
+}
+
+TEST(Kdf, TakesAStartVectorOverGost) {
+    const Bytes start(32, 7);
+    Bytes expected(32);
+    Handle<IKDF> kdf;
+    ASSERT_EQ(createKDFCtx(kdfId(alg::KDF2, alg::GOST34311), kdf.out()), Ok);
+    ASSERT_EQ(kdf->SetSpecParam(1, start.data(), start.size(), 0), Ok);
+    Handle<IHash> hash;
+    ASSERT_EQ(createHashCtx(hashId(alg::GOST34311), hash.out()), Ok);
+    hash->Init(start.data(), start.size());
+    hash->Update("pass\0\0\0\1", 8);
+    hash->Finish();
+    hash->GetDigest(expected.data(), expected.size());
+    EXPECT_EQ(derive(kdf.get(), password, 32), expected);
 }
 
 TEST(Kdf, AsksForWhatItNeeds) {
@@ -151,9 +167,11 @@ TEST(Pbes, EncryptsAsPbkdf2AndCfbInAnySplit) {
                 EXPECT_EQ(toHex(out), toHex(encrypts ? expected : message));
             }
 
-        const std::uint32_t tooFew = 999;
-        EXPECT_EQ(pbes->SetSpecParam(5, &tooFew, 4, 0), ErrBadParamValue);
-        EXPECT_EQ(pbes->Init(iv.data(), iv.size()), ErrMissingParam);
+        for (const auto& [param, right, wrong] : {std::array{5u, 1000u, 999u}, {6u, c.keySize, 8u}}) {
+            EXPECT_EQ(pbes->SetSpecParam(param, &wrong, 4, 0), ErrBadParamValue);
+            EXPECT_EQ(pbes->Init(iv.data(), iv.size()), ErrMissingParam);
+            set(pbes, param, right);
+        }
     }
 }
 

@@ -9,21 +9,31 @@ using namespace velkor;
 
 namespace {
 
-/// The MAC object of a vector, with its parameters and its key.
-void prepare(Handle<IKeyedDigest>& mac, const Vector& v) {
-    ASSERT_EQ(createKeyedDigestCtx(unsigned(std::stoul(v.text("alg"), nullptr, 16)), mac.out()), Ok);
-    for (unsigned n = 0; n < mac->GetSpecParamCount(); ++n)
-        if (const std::string param = "param" + std::to_string(n); v.has(param)) {
-            const Bytes value = v.bytes(param);
-            ASSERT_EQ(mac->SetSpecParam(n, value.data(), value.size(), 0), Ok);
-        }
-    const Bytes key = v.bytes("key");
-    ASSERT_EQ(mac->SetKey(key.data(), 8 * key.size()), Ok);
-}
-
 int init(IKeyedDigest* mac, const Vector& v) {
     const Bytes iv = v.bytes("iv");
     return mac->Init(iv.empty() ? nullptr : iv.data(), iv.size());
+}
+
+/// The MAC object of a vector, with its parameters and its key.
+void prepare(Handle<IKeyedDigest>& mac, const Vector& v) {
+    ASSERT_EQ(createKeyedDigestCtx(unsigned(std::stoul(v.text("alg"), nullptr, 16)), mac.out()), Ok);
+    const auto setParams = [&] {
+        for (unsigned n = 0; n < mac->GetSpecParamCount(); ++n)
+            if (const std::string param = "param" + std::to_string(n); v.has(param)) {
+                const Bytes value = v.bytes(param);
+                ASSERT_EQ(mac->SetSpecParam(n, value.data(), value.size(), 0), Ok);
+            }
+    };
+    setParams();
+    // Neither a longer key nor a message that was given up leaves a trace.
+    std::size_t longest;
+    mac->GetKeyBitLens(nullptr, &longest, nullptr);
+    const Bytes other(std::max<std::size_t>(longest / 8, 100), 0xa5), key = v.bytes("key");
+    mac->SetKey(other.data(), longest);
+    init(mac.get(), v);
+    mac->Update(other.data(), 100);
+    ASSERT_EQ(mac->SetKey(key.data(), 8 * key.size()), Ok);
+    setParams(); // they may also come after the key
 }
 
 Bytes tagOf(IKeyedDigest* mac, std::size_t len) {
@@ -90,6 +100,8 @@ TEST(Mac, VerifiesNothingButAFinishedTag) {
         EXPECT_EQ(mac->Verify(tag.data(), 4), Ok);
         tag.back() ^= 1;
         EXPECT_EQ(mac->Verify(tag.data(), tag.size()), ErrVerification);
+        ASSERT_EQ(mac->Init(), Ok);
+        EXPECT_EQ(mac->Verify(tag.data(), 4), ErrNotInitialised);
         mac->Init(key.data(), 3); // an IV that some refuse
         EXPECT_EQ(mac->Verify(tag.data(), 4), ErrNotInitialised);
     }
@@ -113,6 +125,28 @@ TEST(Mac, RefusesWhatItDoesNotOffer) {
         EXPECT_EQ(mac, c.code == ErrNotOffered ? untouched : nullptr);
     }
     EXPECT_EQ(createKeyedDigestCtx(0x03080014, nullptr), ErrNullPointer);
+}
+
+// HMAC over GOST 34.311-95: the vector starts the inner hash alone.
+TEST(Mac, HmacTakesAStartVector) {
+    const Bytes start(32, 7), inside(32, 9 ^ 0x36), outside(32, 9 ^ 0x5c), key(32, 9);
+    Handle<IHash> hash;
+    ASSERT_EQ(createHashCtx(hashId(alg::GOST34311), hash.out()), Ok);
+    const auto digest = [&](const Bytes& iv, const Bytes& pad, const Bytes& text) {
+        EXPECT_EQ(hash->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
+        hash->Update(pad.data(), pad.size());
+        hash->Update(text.data(), text.size());
+        hash->Finish();
+        Bytes out(32);
+        hash->GetDigest(out.data(), out.size());
+        return out;
+    };
+    Handle<IKeyedDigest> mac;
+    ASSERT_EQ(createKeyedDigestCtx(macId(alg::GOST34311, mode::HMAC), mac.out()), Ok);
+    ASSERT_EQ(mac->SetKey(key.data(), 256), Ok);
+    ASSERT_EQ(mac->Init(start.data(), start.size()), Ok);
+    mac->Update("abc", 3);
+    EXPECT_EQ(tagOf(mac.get(), 32), digest({}, outside, digest(start, inside, {'a', 'b', 'c'})));
 }
 
 namespace {

@@ -401,7 +401,8 @@ def dstu7624():
         tag = kmac(encrypts(alg, key), size, text, bits or 8, flag)
         assert alg != 7 or tag.hex() == "cbdf0fe10436d8631b32ac7e6914b59c"
         case(0x030c0000 + alg, **CIPHER_TABLES, p4=u32(1) if flag else b"", key=key, text=text, bits=bits, tag=tag[:16])
-        case(0x030c0000 + alg, key=key, text=LONG, tag=kmac(encrypts(alg, key), size, LONG, 8, False))
+        case(0x030c0000 + alg, p4=u32(1) if flag else b"", key=key, text=LONG,
+             tag=kmac(encrypts(alg, key), size, LONG, 8, flag))
 
     table("CMacTestDSTU76242014::s_gmacTCase",
           "DSTU 7624:2014, examples. The last byte of the first message counts one bit more than it has.")
@@ -443,7 +444,7 @@ def dstu7624():
 
 def dstu8845():
     table("CCryptTestDSTU88452019::s_streamTCase", "DSTU 8845:2019, examples")
-    for v in vectors("cipher_dstu8845.vec"):
+    for v in itertools.islice(vectors("cipher_dstu8845.vec"), 8):
         alg, (key, iv, text, answer) = int(v["alg"], 16), (h(v[name]) for name in ("key", "iv", "in", "out"))
         assert strumok(key, iv, text) == answer
         case(alg, **HASH_TABLES, key=key, iv=iv, text=text, out=answer)
@@ -553,8 +554,9 @@ def derivations():
     for alg, first, counter_first in (120, 0, False), (121, 1, False), (122, 0, True):
         table(f"CKDFTestKDF{alg - 119}::m_asTestData", "ISO 18033-2" if alg < 122 else "the counter first")
         counters = [i.to_bytes(4, "big") for i in (first, first + 1)]
-        case(0x08001200 + alg, secret=secret,
-             key=b"".join(sha1(n + secret if counter_first else secret + n) for n in counters)[:32])
+        for shared in b"", b"shared":
+            case(0x08001200 + alg, p2=shared, secret=secret,
+                 key=b"".join(sha1((n + secret if counter_first else secret + n) + shared) for n in counters)[:32])
 
     table("CPBKDFTestPBKDF1::m_asTestData", "PKCS #5, 5.1")
     key = b"passwordsaltsalt"

@@ -239,17 +239,17 @@ def vectors(file):
 
 
 @cache
-def layers(column):
-    """The S-boxes and the matrix of DSTU 7624 on one column."""
-    column = [SBOXES[i % 4][b] for i, b in enumerate(column)]
+def layers(column, first=0):
+    """The S-boxes, from the given one on, and the matrix of DSTU 7624 on one column."""
+    column = [SBOXES[(first + i) % 4][b] for i, b in enumerate(column)]
     result = bytearray(8)
     for row, i in itertools.product(range(8), range(8)):
         result[row] ^= multiply8([1, 1, 5, 1, 8, 6, 7, 4][(i - row) % 8], column[i])
     return bytes(result)
 
 
-def strumok(key, iv, data):
-    """DSTU 8845:2019."""
+def strumok(key, iv, data, first=0):
+    """DSTU 8845:2019 with the S-boxes from the given one on."""
     ones, f = 2**64 - 1, h("0400005e12043fd7")  # y^8, lowest coefficient first
 
     def overflow(top):
@@ -265,7 +265,7 @@ def strumok(key, iv, data):
     def clock(r1, r2):
         """The next word of the register without the machine, and the machine's next words."""
         return (times_y(s[0]) ^ over_y(s[11]) ^ s[13],
-                (r2 + s[13]) & ones, number(layers(r1.to_bytes(8, "little"))))
+                (r2 + s[13]) & ones, number(layers(r1.to_bytes(8, "little"), first)))
 
     k, v = ([number(word) for word in blocks(words, 8)] for words in (key, iv))
     n = [word ^ ones for word in k]

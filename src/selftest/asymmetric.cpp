@@ -149,7 +149,7 @@ void runAgreement(const Case& c) {
     equal(saved(*make<IKASPublicKey>(&IKASPrivateKey::GeneratePublicKey, key.get())), c["public"]);
     const auto peer = make<IKASPublicKey>(&IKASPrivateKey::GetPublicKey, key.get());
     const auto derive = [&](Bytes point) {
-        load(*peer, point);
+        must(peer->Load(point.data(), point.size(), false));
         must(key->DeriveSecret(peer.get()));
     };
     if (modeOf(c.algId()) != curves::RFC7748) // where every number belongs to a point

@@ -5,10 +5,12 @@
 #include <velkor/algorithm.h>
 
 #include "cipher/aes.h"
+#include "hash/gost34311.h"
 #include "hash/sha.h"
 #include "rng/device.h"
 #include "rng/dstu4145_drbg.h"
 #include "rng/generator.h"
+#include "rng/hash_chain.h"
 #include "rng/hash_drbg.h"
 #include "rng/hmac_drbg.h"
 #include "vectors.h"
@@ -78,24 +80,30 @@ TEST(Drbg, FollowsSp80090A) {
     }
 }
 
-TEST(Drbg, FollowsDstu4145) {
-    for (const Vector& v : readVectors("dstu4145_drbg.vec")) {
+TEST(Drbg, FollowsTheNationalGenerators) {
+    for (const Vector& v : readVectors("national_drbg.vec")) {
         SCOPED_TRACE(v.where);
-        switch (v.number("cipher")) {
-        case alg::GOST28147:
+        switch (rngId(unsigned(v.number("kind")), unsigned(v.number("over")))) {
+        case rngId(alg::DSTU4145_RNG, alg::GOST28147):
             matches<TDSTU41452002_DRBG<CGOST2814789>>(v);
             break;
-        case alg::AES_128:
+        case rngId(alg::DSTU4145_RNG, alg::AES_128):
             matches<TDSTU41452002_DRBG<CAes128>>(v);
             break;
-        case alg::DSTU7624_256_512:
+        case rngId(alg::DSTU4145_RNG, alg::DSTU7624_256_512):
             matches<TDSTU41452002_DRBG<TDSTU76242014<256, 512, 18>>>(v);
             break;
-        case alg::DSTU8845_256:
+        case rngId(alg::DSTU4145_RNG, alg::DSTU8845_256):
             matches<TDSTU41452002_DRBG<CDSTU8845_256>>(v);
             break;
+        case rngId(alg::HASH_CHAIN_RNG, alg::GOST34311):
+            matches<TGOST3431095DRBG<CGOST3431195>>(v);
+            break;
+        case rngId(alg::HASH_CHAIN_RNG, alg::SHA256):
+            matches<TGOST3431095DRBG<CSHA256>>(v);
+            break;
         default:
-            FAIL() << "no such cipher";
+            FAIL() << "no such generator";
         }
     }
 }
