@@ -144,8 +144,8 @@ extern "C" {
 ///
 /// precompute: hold a large table of multiples of the base point, which makes Generate, Sign and Verify
 /// faster and the first such call slower. parallelType: 0 for one thread, 1 or 4 for two where they pay. They
-/// share Sign, Verify and Generate on curves of more than 400 bits other than P-521, which then take two thirds
-/// of the time, and the making of a large table. Results are the same.
+/// share Sign, Verify and Generate on curves of more than 400 bits other than P-521, which then take two
+/// thirds of the time, and the making of a large table. Results are the same.
 VELKOR_API int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                          unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 /// The same for the caller's own curve (see velkor/params.h), which also takes the _CUSTOM curve families and
