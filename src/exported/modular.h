@@ -24,14 +24,14 @@ public:
     void modMul(const Reg& a, const Reg& b, Reg& r) override {
         Reg product;
         WipeAtExit wipeProduct(product);
-        mul(product.limb, a.limb, b.limb, Reg::value);
+        mul(product.limb, a.limb, b.limb, Reg::value, threads_);
         this->modReduce(product, r);
     }
     void modMul(const Reg& a, Word w, Reg& r) override { modMul(a, word(w), r); }
     void modSqr(const Reg& a, Reg& r) override {
         Reg square;
         WipeAtExit wipeSquare(square);
-        sqr(square.limb, a.limb, Reg::value);
+        mul(square.limb, a.limb, a.limb, Reg::value, threads_);
         this->modReduce(square, r);
     }
 
@@ -74,6 +74,9 @@ public:
     void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, word(e), r); }
 
 protected:
+    /// Up to so many threads share a product, where that pays.
+    explicit ModularArithmetic(std::size_t threads = 1) : threads_(threads) {}
+
     const Limb* modulus() { return this->getModule().limb; }
     static Reg word(Word w) {
         Reg x{};
@@ -97,6 +100,9 @@ protected:
         }
         cutBelow(r.limb, modulus(), Reg::width);
     }
+
+private:
+    const std::size_t threads_;
 };
 
 } // namespace velkor

@@ -100,7 +100,34 @@ private:
 template <std::size_t N>
 class TBigNum : public TNumber<N> {};
 template <std::size_t N>
-class TLargeNum : public TNumber<N> {};
+class TLargeNum : public TNumber<N> {
+public:
+    static constexpr std::size_t threads = 1;
+};
+
+namespace velkor {
+
+/// Numbers whose products are shared by up to so many threads, where that pays.
+template <std::size_t N, std::size_t most>
+class SharedNumber : public TNumber<N> {
+public:
+    using typename TNumber<N>::Reg;
+    static constexpr std::size_t threads = most;
+
+    static void mul(const Reg& a, const Reg& b, Reg& product) {
+        velkor::mul(product.limb, a.limb, b.limb, Reg::value, threads);
+        product[2 * Reg::value] = 0;
+    }
+    static void sqr(const Reg& a, Reg& product) { mul(a, a, product); }
+};
+
+} // namespace velkor
+
+/// The same for two threads and for all that are to be had.
+template <std::size_t N>
+class TLargeNum2x : public velkor::SharedNumber<N, 2> {};
+template <std::size_t N>
+class TLargeNumMx : public velkor::SharedNumber<N, ~std::size_t(0)> {};
 
 #define VELKOR_NUMBER(N) extern template class VELKOR_API TNumber<N>;
 VELKOR_NUMBER_SIZES(VELKOR_NUMBER)

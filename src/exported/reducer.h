@@ -41,17 +41,33 @@ public:
         velkor::wipe(m_module);
     }
 
-    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override {
-        velkor::barrettReduce(r.limb, x.limb, 2 * x.value, m_module.limb, m_mu.limb, m_nK);
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { reduce(x, r, 1); }
+
+protected:
+    void reduce(const TBigReg<N>& x, TBigReg<N>& r, std::size_t threads) const {
+        velkor::barrettReduce(r.limb, x.limb, 2 * x.value, m_module.limb, m_mu.limb, m_nK, threads);
         for (std::size_t i = m_nK; i < r.width; ++i)
             r[i] = 0;
     }
 
-protected:
     TBigReg<N> m_module = {};
     unsigned long m_nModuleBitSize;
     unsigned long m_nK;   ///< k, the number of limbs of the modulus
     TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m)
+};
+
+/// The same by two threads, and by all that are to be had, where that pays.
+template <std::size_t N, class T>
+class TBarrettReducer2x : public TBarrettReducer<N, T> {
+public:
+    using TBarrettReducer<N, T>::TBarrettReducer;
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r, 2); }
+};
+template <std::size_t N, class T>
+class TBarrettReducerMx : public TBarrettReducer<N, T> {
+public:
+    using TBarrettReducer<N, T>::TBarrettReducer;
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r, ~std::size_t(0)); }
 };
 
 /// Reduction by 2^N - c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU 9041.
@@ -79,12 +95,17 @@ class TMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
 
 #define VELKOR_CURVE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TBigNum<N>>;
 #define VELKOR_LARGE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TLargeNum<N>>;
+#define VELKOR_SHARED_REDUCERS(N)                                                                            \
+    extern template class VELKOR_API TBarrettReducer2x<N, TLargeNum2x<N>>;                                   \
+    extern template class VELKOR_API TBarrettReducerMx<N, TLargeNumMx<N>>;
 #define VELKOR_SPECIAL_REDUCER(kind, ...)                                                                    \
     extern template class VELKOR_API T##kind##MersenneReducer<__VA_ARGS__>;
 VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
 VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
+VELKOR_RSA_SIZES(VELKOR_SHARED_REDUCERS)
 VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)
 VELKOR_MERSENNE_REDUCERS(VELKOR_SPECIAL_REDUCER)
 #undef VELKOR_CURVE_REDUCER
 #undef VELKOR_LARGE_REDUCER
+#undef VELKOR_SHARED_REDUCERS
 #undef VELKOR_SPECIAL_REDUCER

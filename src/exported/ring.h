@@ -5,10 +5,11 @@
 #include "exported/modular.h"
 #include "exported/reducer.h"
 
-/// The integers modulo n. An inverse that does not exist leaves its result alone. Num, the number type, only
-/// tells the instances apart.
-template <std::size_t N, class Num>
-class IRing : public IResidues<N> {
+namespace velkor {
+
+/// The integers modulo n. An inverse that does not exist leaves its result alone.
+template <std::size_t N>
+class RingInterface : public IResidues<N> {
 public:
     using typename IResidues<N>::Reg;
     using typename IResidues<N>::Word;
@@ -27,39 +28,55 @@ public:
     virtual void modPow(const Reg& a, Word e, Reg& r) = 0;
 };
 
-/// The ring for any n > 0 without a carry limb. It may serve several threads at once.
-template <std::size_t N, class Register, class Num, class Reducer>
-class TIntRing : public velkor::ModularArithmetic<N, IRing<N, Num>>, public Reducer {
-    using Arithmetic = velkor::ModularArithmetic<N, IRing<N, Num>>;
+/// What the rings of all number types have in common: all but the reduction.
+template <std::size_t N>
+class RingArithmetic : public ModularArithmetic<N, RingInterface<N>> {
+    using Arithmetic = ModularArithmetic<N, RingInterface<N>>;
 
 public:
-    using Reg = Register;
     using Arithmetic::modPow;
+    using typename Arithmetic::Reg;
 
-    explicit TIntRing(const Reg& n) : Reducer(n), m_exp{} {}
-    TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, m_exp.limb); }
-    ~TIntRing() override { velkor::wipe(m_exp); }
-
-    const Reg& getModule() override { return this->m_module; }
-    unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
-    void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
+    ~RingArithmetic() override { wipe(m_exp); }
 
     void modInverse(const Reg& a, Reg& r) override {
         Reg x{};
-        velkor::WipeAtExit wipeX(x);
+        WipeAtExit wipeX(x);
         std::copy_n(a.limb, Reg::width, x.limb);
-        Reducer::Reduce(x, x);
-        if (velkor::inverseAny(x.limb, x.limb, this->modulus(), Reg::value))
+        this->modReduce(x, x);
+        if (inverseAny(x.limb, x.limb, this->modulus(), Reg::value))
             std::copy_n(x.limb, Reg::width, r.limb);
     }
     void rand(IRNG* rng, Reg& r) override { this->random(rng, r); }
     void rand(Reg& r) override { this->randomPublic(r); }
     void modNeg(Reg& r) override { modNeg(r, r); }
-    void modNeg(const Reg& a, Reg& r) override { this->modSub(this->m_module, a, r); }
+    void modNeg(const Reg& a, Reg& r) override { this->modSub(this->getModule(), a, r); }
     void modPow(const Reg& a, Reg& r) override { modPow(a, m_exp, r); }
 
-private:
-    Reg m_exp;
+protected:
+    explicit RingArithmetic(std::size_t threads) : Arithmetic(threads) {}
+
+    Reg m_exp = {};
+};
+
+} // namespace velkor
+
+/// Rings of all number types look the same.
+template <std::size_t N, class Num>
+using IRing = velkor::RingInterface<N>;
+
+/// The ring for any n > 0 without a carry limb. It may serve several threads at once.
+template <std::size_t N, class Register, class Num, class Reducer>
+class TIntRing : public velkor::RingArithmetic<N>, public Reducer {
+public:
+    using Reg = Register;
+
+    explicit TIntRing(const Reg& n) : velkor::RingArithmetic<N>(Num::threads), Reducer(n) {}
+    TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, this->m_exp.limb); }
+
+    const Reg& getModule() override { return this->m_module; }
+    unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
+    void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
 };
 
 /// Powers modulo an odd n take Montgomery's way in every ring, so these have nothing to add.
@@ -72,27 +89,13 @@ class TIntMontRingPre : public TIntMontRing<N, Register, Num, Reducer> {
     using TIntMontRing<N, Register, Num, Reducer>::TIntMontRing;
 };
 
-/// The number types and reducers for two threads and for a team, which compute on one: a second thread slows
-/// products down below 16384 bits, and there saves a fifth.
-template <std::size_t N>
-class TLargeNum2x : public TLargeNum<N> {};
-template <std::size_t N>
-class TLargeNumMx : public TLargeNum<N> {};
-template <std::size_t N, class T>
-class TBarrettReducer2x : public TBarrettReducer<N, T> {
-    using TBarrettReducer<N, T>::TBarrettReducer;
-};
-template <std::size_t N, class T>
-class TBarrettReducerMx : public TBarrettReducer<N, T> {
-    using TBarrettReducer<N, T>::TBarrettReducer;
-};
-
-#define VELKOR_RING(N)                                                                                       \
+#define VELKOR_RING(N, kind)                                                                                 \
     extern template class VELKOR_API                                                                         \
-        TIntRing<N, TBigReg<N>, TLargeNum<N>, TBarrettReducer<N, TLargeNum<N>>>;                             \
+        TIntRing<N, TBigReg<N>, TLargeNum##kind<N>, TBarrettReducer##kind<N, TLargeNum##kind<N>>>;           \
     extern template class VELKOR_API                                                                         \
-        TIntMontRing<N, TBigReg<N>, TLargeNum<N>, TBarrettReducer<N, TLargeNum<N>>>;                         \
+        TIntMontRing<N, TBigReg<N>, TLargeNum##kind<N>, TBarrettReducer##kind<N, TLargeNum##kind<N>>>;       \
     extern template class VELKOR_API                                                                         \
-        TIntMontRingPre<N, TBigReg<N>, TLargeNum<N>, TBarrettReducer<N, TLargeNum<N>>>;
-VELKOR_RSA_SIZES(VELKOR_RING)
+        TIntMontRingPre<N, TBigReg<N>, TLargeNum##kind<N>, TBarrettReducer##kind<N, TLargeNum##kind<N>>>;
+#define VELKOR_RINGS(N) VELKOR_RING(N, ) VELKOR_RING(N, 2x) VELKOR_RING(N, Mx)
+VELKOR_RSA_SIZES(VELKOR_RINGS)
 #undef VELKOR_RING

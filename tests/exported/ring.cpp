@@ -5,6 +5,7 @@
 #include "exported/number_theory.h"
 #include "exported/ring.h"
 #include "generator.h"
+#include "hostile.h"
 #include "registers.h"
 
 using namespace velkor;
@@ -108,4 +109,65 @@ TEST(ExportedRing, Recoding) {
                 sum = 2 * sum + static_cast<unsigned long>(long(static_cast<signed char>(digits[i])));
             EXPECT_EQ(sum, k);
         }
+}
+
+namespace {
+
+/// What a number type and a ring over it make of some numbers.
+template <std::size_t N, template <std::size_t> class Num, template <std::size_t, class> class Reducer>
+std::string results() {
+    using R = TBigReg<N>;
+    Hostile hostile(N);
+    const auto draw = [&](std::size_t limbs) {
+        const Limbs drawn = hostile(limbs);
+        R r{};
+        std::copy(drawn.begin(), drawn.end(), r.limb);
+        return r;
+    };
+    std::string all;
+    for (int i = 0; i < 4; ++i) {
+        const R a = draw(R::value), b = draw(R::value), x = draw(2 * R::value), e = draw(1);
+        R n = draw(R::value), r{};
+        n[R::value - 1] |= 1;
+        n[0] |= 1;
+        TIntMontRingPre<N, R, Num<N>, Reducer<N, Num<N>>> ring(n, e);
+        const auto add = [&] { all += hex(r) + ' '; };
+        Num<N>::mul(a, b, r);
+        add();
+        Num<N>::shr2(r, N, r);
+        add();
+        Num<N>::sqr(a, r);
+        ring.modReduce(r, r);
+        add();
+        ring.modReduce(x, r);
+        add();
+        ring.modMul(a, b, r);
+        add();
+        ring.modSqr(a, r);
+        add();
+        ring.modPow(a, r);
+        add();
+        ring.modInverse(a, r);
+        add();
+    }
+    return all;
+}
+
+template <std::size_t N>
+void expectSameOnThreads() {
+    SCOPED_TRACE(N);
+    const std::string alone = results<N, TLargeNum, TBarrettReducer>();
+    EXPECT_EQ(alone, (results<N, TLargeNum2x, TBarrettReducer2x>()));
+    EXPECT_EQ(alone, (results<N, TLargeNumMx, TBarrettReducerMx>()));
+}
+
+} // namespace
+
+TEST(ExportedRing, ThreadsMakeNoDifference) {
+#define CHECK(N) expectSameOnThreads<N>();
+    VELKOR_RSA_SIZES(CHECK)
+#undef CHECK
+    // Programs may pair the types as they like.
+    EXPECT_EQ((results<16384, TLargeNum, TBarrettReducer>()),
+              (results<16384, TLargeNum2x, TBarrettReducerMx>()));
 }
