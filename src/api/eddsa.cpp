@@ -6,16 +6,6 @@
 
 using namespace velkor;
 
-namespace {
-
-template <std::size_t N>
-int createSigner(unsigned algId, IRNG* rng, IDSPrivateKey** ppPrivateKey) {
-    typename TEdDSASigner<N>::BasePoint basePoint(rfc8032Group<N>().group.getBaseElement());
-    return create<TEdDSASigner<N>>(ppPrivateKey, algId, rng, std::move(basePoint));
-}
-
-} // namespace
-
 int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits, bool, unsigned parallelType,
                                      IDSPrivateKey** ppPrivateKey) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr");
@@ -28,6 +18,6 @@ int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits
         return ErrUnsupportedMode;
     if (algorithmOf(algId) != alg::EDDSA)
         return ErrUnknownAlgorithm;
-    return bits == 255 ? createSigner<255>(algId, rng, ppPrivateKey)
-                       : createSigner<448>(algId, rng, ppPrivateKey);
+    return bits == 255 ? create<TEdDSASigner<255>>(ppPrivateKey, algId, rng)
+                       : create<TEdDSASigner<448>>(ppPrivateKey, algId, rng);
 }

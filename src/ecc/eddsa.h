@@ -33,6 +33,7 @@ protected:
         Limb limb[(2 * half + 7) / 8];
     };
 
+    EdDSAKey() : m_basePoint(group().getBaseElement()) {}
     explicit EdDSAKey(BasePoint basePoint) : m_basePoint(std::move(basePoint)) {}
 
     const auto& curve() const { return *m_edwards.curve; }
@@ -99,6 +100,7 @@ public:
     using typename Base::Point;
     using typename Base::Reg;
 
+    TEdDSASigner(unsigned algId, IRNG* rng) : IdentifiedObject(algId), m_pRNG(rng) {}
     TEdDSASigner(unsigned algId, IRNG* rng, BasePoint basePoint)
         : IdentifiedObject(algId), Base(std::move(basePoint)), m_pRNG(rng) {}
 

@@ -13,7 +13,7 @@ namespace velkor {
 template <class Point>
 class ShownPoint {
 public:
-    explicit ShownPoint(const Point& G) : m_shared(std::make_shared<Shared>()) { m_shared->G = G; }
+    explicit ShownPoint(const Point& G) : m_shared(std::make_shared<Shared>(G)) {}
 
     Point get() const {
         const std::lock_guard lock(m_shared->mutex);
@@ -33,6 +33,8 @@ public:
 
 private:
     struct Shared {
+        explicit Shared(const Point& P) : G(P) {}
+
         ForkLock mutex;
         Point G;
     };
