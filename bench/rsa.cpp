@@ -1,11 +1,25 @@
 #include <benchmark/benchmark.h>
+#include <map>
 #include <string>
+#include <vector>
 
 #include <velkor/velkor.h>
 
 using namespace velkor;
 
 namespace {
+
+/// Gives the key its numbers, which are searched once for each size.
+int makeKey(IDSPrivateKey& key) {
+    static std::map<std::size_t, std::vector<unsigned char>> made;
+    std::vector<unsigned char>& saved = made[key.GetBitSize()];
+    if (!saved.empty())
+        return key.Load(saved.data(), saved.size(), true, 1);
+    std::size_t len = 7 * key.GetBitSize() / 8 + 4;
+    saved.resize(len);
+    const int code = key.Generate();
+    return code != Ok ? code : key.Save(saved.data(), len, 1);
+}
 
 /// type: the parallel type; e is 65537.
 void rsa(benchmark::State& state, std::size_t bits, unsigned type, const std::string& what) {
@@ -19,7 +33,7 @@ void rsa(benchmark::State& state, std::size_t bits, unsigned type, const std::st
     const std::string message(bits / 8 - 1, 'a');
     ISignature* signature = nullptr;
     IDSPublicKey* verifier = nullptr;
-    if (key->Generate() != Ok || key->GeneratePublicKey(&verifier) != Ok ||
+    if (makeKey(*key) != Ok || key->GeneratePublicKey(&verifier) != Ok ||
         key->CreateSignature(&signature) != Ok || key->Sign(message.data(), message.size(), *signature) != Ok)
         return state.SkipWithError("no key");
     for (auto _ : state)
@@ -43,6 +57,11 @@ const bool registered = [] {
             benchmark::RegisterBenchmark((name + "generate").c_str(), rsa, bits, type, "generate")
                 ->Iterations(30);
         }
+    for (const std::size_t bits : {8192, 16384})
+        for (const unsigned type : {0, 2, 3})
+            benchmark::RegisterBenchmark(
+                ("RSA-" + std::to_string(bits) + "-type-" + std::to_string(type) + "/sign").c_str(), rsa,
+                bits, type, "sign");
     return true;
 }();
 

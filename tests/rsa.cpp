@@ -393,6 +393,38 @@ TEST(Rsa, PublicExponent) {
     EXPECT_EQ(save(*publicKey(*signer), 0)[64], 17);
 }
 
+// Long powers are shared by threads, unless a caller's own threads are at work. Without primes any odd n will
+// do.
+TEST(Rsa, ParallelTypesAgreeOnLongKeys) {
+    constexpr std::size_t size = 960;
+    Bytes secret(2 * size), message(size - 1);
+    ASSERT_EQ(TestGenerator().GetBuf(secret.data(), secret.size()), Ok);
+    std::copy_n(secret.begin() + 7, message.size(), message.begin());
+    secret[0] |= 1;
+    secret[size - 1] |= 0x80;
+    secret[size] |= 1;
+    std::vector<Signer> keys;
+    for (const unsigned type : {0, 2, 3, 4}) {
+        keys.push_back(makeSigner<1>(8 * size, type));
+        ASSERT_EQ(keys.back()->Load(secret.data(), secret.size(), true, 0), Ok);
+    }
+    const Bytes expected = sign(*keys[0], message);
+    Bytes results[4];
+    const auto signAll = [&] {
+        for (std::size_t i = 1; i < 4; ++i)
+            EXPECT_EQ(sign(*keys[i], message), expected);
+    };
+    signAll();
+#pragma omp parallel for num_threads(3)
+    for (std::size_t i = 1; i < 4; ++i)
+        results[i] = sign(*keys[i], message);
+    std::thread other(signAll);
+    signAll();
+    other.join();
+    for (std::size_t i = 1; i < 4; ++i)
+        EXPECT_EQ(results[i], expected);
+}
+
 TEST(Rsa, NewKeys) {
     const Bytes message(60, 12);
     for (const unsigned parallelType : {0, 1, 2, 3}) {

@@ -73,4 +73,44 @@ struct Window {
     void store(Limb* r) const { r[0] = w0, r[1] = w1, r[2] = w2, r[3] = w3; }
 };
 
+/// Adds to t, of n + 4 limbs, the multiple of m that makes the lowest four zero, which are not written. top
+/// carries from one call to the next.
+inline void clearFour(Limb* t, const Limb* m, Limb k, Limb& top, std::size_t n) {
+    Limb q[4];
+    Column sum;
+    const auto clear = [&](std::size_t i) {
+        q[i] = sum.low * k;
+        sum.addProduct(q[i], m[0]);
+        sum.next();
+    };
+    sum.add(t[0]);
+    clear(0);
+    sum.add(t[1]);
+    sum.addProduct(q[0], m[1]);
+    clear(1);
+    sum.add(t[2]);
+    sum.addProduct(q[0], m[2]);
+    sum.addProduct(q[1], m[1]);
+    clear(2);
+    sum.add(t[3]);
+    sum.addProduct(q[0], m[3]);
+    sum.addProduct(q[1], m[2]);
+    sum.addProduct(q[2], m[1]);
+    clear(3);
+    Window window;
+    sum.addProduct(q[1], m[3]);
+    sum.addProduct(q[2], m[2]);
+    sum.addProduct(q[3], m[1]);
+    window.w0 = sum.next();
+    sum.addProduct(q[2], m[3]);
+    sum.addProduct(q[3], m[2]);
+    window.w1 = sum.next();
+    sum.addProduct(q[3], m[3]);
+    window.w2 = sum.next();
+    window.w3 = sum.low;
+    window.addRows(t + 4, m + 4, n - 4, q);
+    window.add(t + n, ~Limb(0), top);
+    window.store(t + n);
+}
+
 } // namespace velkor

@@ -27,4 +27,16 @@ void runBoth(bool wanted, F&& f, G&& g) {
     });
 }
 
+/// Whether another thread of the team makes isReady() true within some tenths of a millisecond. No thread
+/// that has a core takes longer for the little that is waited for.
+template <class Ready>
+bool waitFor(Ready isReady) {
+    for (int i = 0; i < 10000; ++i) {
+        if (isReady())
+            return true;
+        __builtin_ia32_pause();
+    }
+    return false;
+}
+
 } // namespace velkor

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <memory>
+
 #include "bignum/limbs.h"
+#include "bignum/pair.h"
 #include "common/memory.h"
 
 namespace velkor {
@@ -24,6 +27,11 @@ public:
 
     /// r = a^e mod n for a secret e; a^0 = 1.
     void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs) const;
+
+    /// The same by two threads, for an n whose top bit is set, of 16 limbs or more, which 4 divides.
+    std::unique_ptr<PairPower> pairPower(const Limb* a) const {
+        return std::make_unique<PairPower>(a, modulus(), square_.data(), factor_, limbs());
+    }
 
     /// The same in a time that depends on e.
     void powerPublic(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs) const;

@@ -124,11 +124,9 @@ public:
     }
 
 protected:
-    /// x = x^d mod n, or -26. With the parallel types from 2 on long keys take two threads; for short ones
-    /// waiting for the second can cost more than it saves.
+    /// x = x^d mod n, or -26. More than the four threads that types from 2 on may take would not be faster.
     int power(velkor::SecretNumber& x) const {
-        return m_key.power(x, x, m_nParallelType >= 2 && m_key.bits >= 4096) ? velkor::Ok
-                                                                             : velkor::ErrBadPrivateKey;
+        return m_key.power(x, x, m_nParallelType >= 2) ? velkor::Ok : velkor::ErrBadPrivateKey;
     }
 
     velkor::RsaPrivateKey m_key;

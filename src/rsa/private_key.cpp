@@ -1,6 +1,8 @@
 #include "rsa/private_key.h"
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 #include "bignum/division.h"
 #include "bignum/modular.h"
@@ -38,6 +40,42 @@ bool fits(const RsaNumbers& key) {
     return isZero(product, half) && key.e != 1 && isInverse(key.d, key.e, key.p) &&
            isInverse(key.d, key.e, key.q) && isInverse(key.dP, key.e, key.p) &&
            isInverse(key.dQ, key.e, key.q);
+}
+
+/// From these lengths in limbs on threads save more than waiting for each other costs them: those that raise
+/// to one power each, and two that share one.
+constexpr std::size_t teamModulus = 32, pairModulus = 112;
+
+/// x = x^e in a ring.
+struct Power {
+    const Ring& ring;
+    const SecretNumber& e;
+    SecretNumber& x;
+};
+
+/// Computes powers in rings of one length, all at the same time if a team is wanted and pays.
+void compute(std::initializer_list<Power> powers, bool team) {
+    const Power* const power = powers.begin();
+    const std::size_t count = powers.size(), n = power->ring.limbs();
+    std::vector<std::unique_ptr<PairPower>> pairs;
+    if (team && n >= pairModulus && std::all_of(powers.begin(), powers.end(), [n](const Power& one) {
+            return one.ring.modulus()[n - 1] >> 63 != 0;
+        }))
+        for (const Power& one : powers)
+            pairs.push_back(one.ring.pairPower(one.x));
+    bool inPairs = false;
+    runTeam(
+        !team || n < teamModulus ? 1 : count + pairs.size(), [&](std::size_t thread, std::size_t threads) {
+            if (!pairs.empty() && threads == 2 * count) {
+                if (thread == 0)
+                    inPairs = true;
+                return pairs[thread / 2]->run(thread % 2, power[thread / 2].e, power[thread / 2].e.size());
+            }
+            for (std::size_t i = thread; i < count; i += threads)
+                power[i].ring.power(power[i].x, power[i].x, power[i].e, power[i].e.size());
+        });
+    for (std::size_t i = 0; inPairs && i < count; ++i)
+        pairs[i]->finish(power[i].x);
 }
 
 } // namespace
@@ -149,7 +187,7 @@ int RsaPrivateKey::generate(IRNG* rng, unsigned parallelType) {
     return Ok;
 }
 
-bool RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
+bool RsaPrivateKey::power(Limb* r, const Limb* a, bool team) const {
     const RsaNumbers& key = secret_->numbers;
     const Ring& ring = secret_->ring;
     const std::optional<Ring>&ringP = secret_->ringP, &ringQ = secret_->ringQ;
@@ -164,12 +202,9 @@ bool RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
         };
         // By the Chinese remainder theorem (RFC 8017, 5.1.2): r = m2 + q h, h = (m1 - m2)/q mod p.
         SecretNumber m1(half), m2(half), h(half);
-        const auto powerBy = [&](const Ring& prime, const SecretNumber& exponent, SecretNumber& x) {
-            prime.reduce(x, a, n);
-            prime.power(x, x, exponent, half);
-        };
-        runBoth(
-            twoThreads, [&] { powerBy(*ringP, key.dP, m1); }, [&] { powerBy(*ringQ, key.dQ, m2); });
+        ringP->reduce(m1, a, n);
+        ringQ->reduce(m2, a, n);
+        compute({{*ringP, key.dP, m1}, {*ringQ, key.dQ, m2}}, team);
         ringP->reduce(h, m2, half);
         subMod(h, m1, h, key.p, half);
         ringP->mul(h, h, key.qInv);
@@ -181,7 +216,8 @@ bool RsaPrivateKey::power(Limb* r, const Limb* a, bool twoThreads) const {
                 return false;
         }
     } else {
-        ring.power(m, a, key.d, n);
+        memcpy(m.data(), a, n * sizeof(Limb));
+        compute({{ring, key.d, m}}, team);
     }
     memcpy(r, m.data(), n * sizeof(Limb));
     return true;

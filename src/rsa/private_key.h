@@ -30,9 +30,9 @@ public:
     /// With publicExponent.
     RsaPublicKey publicKey() const;
 
-    /// r = a^d mod n for a < n, both of bits / 64 limbs; with two threads, if that is wanted and possible.
+    /// r = a^d mod n for a < n, both of bits / 64 limbs; by several threads where that is wanted and pays.
     /// False and no r if the numbers of the key no longer belong together, though they did when it came.
-    bool power(Limb* r, const Limb* a, bool twoThreads) const;
+    bool power(Limb* r, const Limb* a, bool team) const;
 
     const std::size_t bits;
     /// The exponent that the next key, the public key and format 1 get. The key itself keeps the one that it

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "bignum/division.h"
+#include "common/threads.h"
 #include "hostile.h"
 #include "ring/ring.h"
 
@@ -56,5 +57,28 @@ TEST(Ring, ProductsPowersAndResidues) {
             ASSERT_EQ(r, expected) << n;
             ring.power(a.data(), a.data(), e.data(), 0);
             EXPECT_EQ(bitLength(a.data(), n), 1) << "a^0 = 1";
+        }
+}
+
+// A thread that finds no other goes on alone, whichever part it has.
+TEST(Ring, PowersByTwoThreads) {
+    Hostile hostile;
+    for (const std::size_t n : {16, 20, 24, 28, 32, 56, 60, 64, 120, 128, 240, 256})
+        for (int i = 0; i < (n < 100 ? 30 : 3); ++i) {
+            Limbs m = hostile(n), a(n), expected(n), r(n);
+            m[0] |= 1;
+            m[n - 1] |= 1ul << 63;
+            const Ring ring(m.data(), n);
+            const Limbs wide = hostile(n), e = hostile(2);
+            ring.reduce(a.data(), wide.data(), n);
+            ring.power(expected.data(), a.data(), e.data(), 2);
+            for (const std::size_t first : {0, 1}) {
+                const auto pair = ring.pairPower(a.data());
+                runTeam(1 + i % 2, [&](std::size_t thread, std::size_t) {
+                    pair->run((first + thread) % 2, e.data(), 2);
+                });
+                pair->finish(r.data());
+                ASSERT_EQ(r, expected) << n;
+            }
         }
 }

@@ -63,5 +63,22 @@ TEST(LongRsa, OpensslAcceptsNewKeysOfEverySize) {
         ASSERT_TRUE(openssl);
         EXPECT_EQ(fwrite(der.data(), 1, der.size(), openssl), der.size());
         EXPECT_EQ(pclose(openssl), 0);
+
+        Bytes expected;
+        for (const unsigned type : {0, 2, 3, 4}) {
+            Handle<IDSPrivateKey> copy;
+            Handle<ISignature> signature;
+            ASSERT_EQ(
+                createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), nullptr, bits, false, type, copy.out()),
+                Ok);
+            ASSERT_EQ(copy->Load(saved.data(), saved.size(), true, 1), Ok);
+            ASSERT_EQ(copy->CreateSignature(signature.out()), Ok);
+            ASSERT_EQ(copy->Sign(saved.data() + 1, bits / 8 - 1, *signature), Ok);
+            Bytes bytes(len = bits / 8);
+            ASSERT_EQ(signature->Save(bytes.data(), len, 5), Ok);
+            if (type == 0)
+                expected = bytes;
+            EXPECT_EQ(bytes, expected) << "type " << type;
+        }
     }
 }

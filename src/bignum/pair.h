@@ -1,0 +1,50 @@
+#pragma once
+
+#include <atomic>
+
+#include "bignum/limbs.h"
+#include "common/memory.h"
+
+namespace velkor {
+
+/// A secret power modulo m by two threads. One takes the lower limbs of each product off as Montgomery does,
+/// the other the upper ones from the top (M. E. Kaihara, N. Takagi: Bipartite Modular Multiplication Method,
+/// IEEE Trans. Computers 57, 2008), and they tell each other their parts.
+///
+/// Neither depends on the other: who waits too long, as the other has lost its core, goes on alone.
+class PairPower {
+public:
+    /// For a < m. m is odd, of n limbs, its top bit set, and 4 divides n >= 16. square = R^2 mod m and
+    /// k = -1/m mod 2^64 with R = 2^(64n).
+    PairPower(const Limb* a, const Limb* m, const Limb* square, Limb k, std::size_t n);
+
+    /// For both threads: part is 0 for one, 1 for the other. Time depends on the lengths alone.
+    void run(std::size_t part, const Limb* e, std::size_t eLimbs);
+
+    /// r = a^e mod m, once both have returned.
+    void finish(Limb* r) const;
+
+private:
+    enum Mode { Together, Alone, Dismissed };
+
+    void lowerPart(Limb* r, const Limb* a, const Limb* b) const;
+    void upperPart(Limb* r, const Limb* a, const Limb* b) const;
+    void makePart(std::size_t part, Limb* r, const Limb* a, const Limb* b) const {
+        part == 0 ? lowerPart(r, a, b) : upperPart(r, a, b);
+    }
+
+    /// What a thread tells the other: its part and, behind that, the number of the product.
+    struct alignas(64) Line {
+        Limb limbs[8];
+    };
+
+    const Limb *const m_, *const square_;
+    const Limb k_;
+    const std::size_t n_, half_, below_, cross_;
+    SecureArray<Limb> fold_;                ///< 2^(64(n + 4)) mod m
+    SecureArray<Limb> one_, base_, result_; ///< times 2^(64 below)
+    SecureArray<Line> told_[2][2];          ///< by each thread, in turns: the other has read the last but one
+    std::atomic<bool> isAlone_ = false, isFinished_ = false;
+};
+
+} // namespace velkor
