@@ -135,9 +135,9 @@ TEST(Group, CofactorsAreProven) {
                     const std::size_t bits = row.nKeyBitSize;
                     SCOPED_TRACE(testing::Message() << family.standard << ", " << bits);
                     CurveValues values;
-                    ASSERT_EQ(
-                        values.read(*describe(signatureId(alg::ECDSA, family.standard), row), family, bits),
-                        Ok);
+                    ASSERT_EQ(values.read(*describeRow(signatureId(alg::ECDSA, family.standard), row), family,
+                                          bits),
+                              Ok);
                     const unsigned cofactor = values.cofactor;
                     values.cofactor = 3;
                     EXPECT_EQ(values.provenCofactor(), cofactor);
