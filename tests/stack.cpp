@@ -13,8 +13,9 @@ using namespace velkor;
 
 // What a call leaves behind on the stack once it has returned. Each call has a stack of its own and is made
 // twice, with different secrets: a word that differs tells something of them, in whatever form. clang parks
-// registers where no source can reach them: only what gcc makes is held to this.
-#ifndef __clang__
+// registers where no source can reach them, and frames grow without optimisation and with sanitizers: only what
+// gcc makes for callers is held to this.
+#if defined(__OPTIMIZE__) && !defined(__clang__) && !defined(__SANITIZE_ADDRESS__)
 
 namespace {
 
