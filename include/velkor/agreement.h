@@ -34,7 +34,7 @@ public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Numbers are little-endian byte strings. check: refuse a number outside the range of private keys with
-    /// -26 (zero: ECKAS_DH1 alone). X25519 and X448 clamp any number as RFC 7748 asks.
+    /// -26 (zero: ECKAS_DH1 alone, whose spec parameter 3 halves the range). X25519 and X448 take any number.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
     /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 leave out leading zeros.
     virtual int Save(void* out, std::size_t& len) const = 0;
@@ -54,8 +54,8 @@ public:
     ///     1, 2        0      leave out the cofactor: of the first value, of the second one (DH2U: set both)
     ///     3           1      the base point: x and y, after a byte 4 if flags is 1
     ///     4           2      the public key comes from the inverse of the private one
-    ///     5, 6        3, 4   keys in the form of DSTU 4145: the public key is negative, and private keys are
-    ///                        one bit shorter. ECKAS_DH1 starts with 1: set 0 before Load of other keys.
+    ///     5 or 6      3 or 4 keys in the form of DSTU 4145: the public key is negative, and private keys are
+    ///                        one bit shorter. ECKAS_DH1 starts with 1: for ECDH keys of other tools set 0.
     ///
     /// Both parties must set the cofactor and the DSTU 4145 form alike, the latter on session keys as well:
     /// these and clones start as new keys do. Keys from inverses do not reach a common secret. The base point

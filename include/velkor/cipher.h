@@ -47,13 +47,13 @@ constexpr unsigned COUNT_FORCE = 15;
 /// of any length), never both, and one FinalBytes; after decryption RemovePadding. FinalBytes alone does for
 /// a message that is at hand as a whole. The next message starts with Init.
 ///
-/// Make authenticated modes (GCM, CCM, ChaCha20-Poly1305) by aeadId. They write the tag behind the ciphertext
-/// and take both together to decrypt. Plaintext is written before the tag is checked: use none of it unless
-/// FinalBytes returned 0. Other modes write no tag, by aeadId neither. By cipherId, GCM and CCM decrypt with
-/// the ciphertext alone counted in len and read the tag behind it: with both in len, past the buffer.
+/// Make authenticated modes (GCM, ChaCha20-Poly1305, CCM of DSTU 7624) by aeadId. They write the tag behind
+/// the ciphertext and take both together to decrypt. Plaintext is written before the tag is checked: use none
+/// of it unless FinalBytes returned 0. By cipherId, GCM and CCM decrypt with the ciphertext alone counted in
+/// len and read the tag behind it: with both in len, past the buffer.
 ///
-/// AES in CCM only encrypts. The MAC object of the same mode (macId) computes the tag; encrypt it first,
-/// filled up to one block, then the message.
+/// No other mode writes a tag, made by aeadId neither, nor does AES in CCM: the MAC object of that mode
+/// (macId) computes it. Encrypt it first, filled up to one block, then the message.
 ///
 /// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. The tag does not cover the IV. And when
 /// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
@@ -122,14 +122,14 @@ public:
     virtual bool IsInit() const = 0;
     /// out may be in.
     virtual int ProcessBlocks(void* out, const void* in, std::size_t nBlocks) = 0;
-    /// Writes the blocks that the bytes given so far complete and keeps the rest. out needs room for len +
-    /// GetBlockSize() bytes; outLen is not read.
+    /// Writes the blocks that the bytes given so far complete and keeps the rest. out must not overlap in and
+    /// needs room for len + GetBlockSize() bytes; outLen is not read.
     virtual int ProcessBytes(void* out, std::size_t& outLen, const void* in, std::size_t len) = 0;
     /// Ends the message with its last len bytes, 0 or more. out needs room for all that is not yet written,
-    /// with padding and tag; key wrap returns the whole message with up to three blocks more. outLen is not
-    /// read. lastBits: how many leading bits of the last byte belong to the message; 8 for padding by bits if
-    /// that byte completes a block. -15: the tag is wrong, or a bit of the message, the IV or the associated
-    /// data.
+    /// with padding and tag; key wrap returns the whole message with up to three blocks more. out may be in
+    /// unless ProcessBytes came before; outLen is not read. lastBits: how many leading bits of the last byte
+    /// belong to the message; 8 for padding by bits if that byte completes a block. -15: the tag is wrong, or
+    /// a bit of the message, the IV or the associated data.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
     /// Finds the end of the message in len decrypted bytes. lastBits: 8 if the last byte is whole, with KW_P

@@ -29,7 +29,7 @@
 /// Nothing here is random: set a new salt, seed or padding from a generator before each message.
 ///
 ///     start        of GOST 34.311-95; the other hashes take one and ignore it
-///     salt, seed   as long as the digest; only Encode needs them
+///     salt, seed   as long as the digest; only Encode needs them. PSS with another salt length: -15
 ///     padding      8 bytes or more, none of them zero; for PKCS #1 it fills the modulus
 ///     parts        two: what Encode puts into the signature; and for Decode, the rest of the message
 ///     lengths      two: how many bytes of the digest to use, as 4-byte numbers. The first holds for Encode

@@ -96,7 +96,7 @@ VELKOR_API int createAimedEncryptionCtxDSTU9041_4(unsigned algId, IRNG* rng, std
                                                   IEPrivateKey** ppPrivateKey);
 
 /// RSA with encryptionId(alg::RSAE, 0). Sizes, parallel types, spec parameter and key formats are those of
-/// createDigitalSignatureCtxRSA1S (velkor/signature.h).
+/// createDigitalSignatureCtxRSA1S (velkor/signature.h); rng is never null, even for encryption alone.
 ///
 /// Encrypt and Decrypt take a number below the modulus, least significant byte first, and give one of
 /// GetBitSize() / 8 bytes: -6 for a larger one. Messages need OAEP before (velkor/encoding.h): without it

@@ -30,7 +30,7 @@ public:
     virtual std::size_t GetSpecParamCount() const = 0;
     virtual std::size_t GetMaxIVSize() const = 0;
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
-    /// secret must not overlap the key.
+    /// secret must not overlap the key. PBKDF2 refuses an empty password: -6.
     virtual int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) = 0;
     virtual unsigned GetAlgId() const = 0;
 

@@ -21,7 +21,7 @@ public:
     ///   AES GMAC        1 the data to authenticate, before Init: the tag does not cover later ones. The mode
     ///                     takes no message, Update refuses it with -1
     ///   AES CCM         1 associated data
-    ///                   2 length of the message, 8 bytes
+    ///                   2 length of the message, 8 bytes: set it before each Init, for nothing checks it
     ///                   3 tag length, 4 bytes
     ///                   4 bytes that the length field takes, 4 bytes, default 2; with n the nonce has 15 - n
     ///   DSTU 7624 GMAC  4 not 0 (4 bytes): a message that ends inside a block is completed by a 1 bit and 0

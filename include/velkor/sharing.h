@@ -42,7 +42,7 @@ protected:
     virtual ~IChunks() {}
 };
 
-/// Restores secrets. Init takes the numbers that the secret was split with.
+/// Restores secrets. Init takes the numbers that the secret was split with; a smaller nK gives a wrong one.
 class VELKOR_API ISecretRecovery {
 public:
     virtual int Destroy() = 0;
@@ -51,8 +51,8 @@ public:
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     virtual int Init(std::size_t nN, std::size_t nK) = 0;
-    /// Restores the secret from the first nK places of the set, which hold any nK shares in any order. -20:
-    /// two of them are the same, one belongs to another prime, or a place was never filled.
+    /// Restores the secret from the first nK places of the set: any nK shares, in any order. -20: two are the
+    /// same, one belongs to another prime, or a place was never filled. Nothing tells a changed share.
     ///
     /// len: size of the buffer, at most L; then of the secret, which comes without the zeros at its end. A
     /// secret of nothing but zeros answers -24 and clears the buffer.

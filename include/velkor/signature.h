@@ -171,18 +171,18 @@ VELKOR_API int createDigitalSignatureCtxRFC5639_Fp_T(unsigned algId, IRNG* rng, 
                                                      IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                              unsigned parallelType, IDSPrivateKey** ppPrivateKey);
-/// EdDSA with signatureId(alg::EDDSA, curves::RFC8032): Ed25519 for 255 bits, Ed448 for 448.
+/// EdDSA with signatureId(alg::EDDSA, curves::RFC8032): Ed448 for 448 bits, and for 255 bits Ed25519 once
+/// variant 2 is set. The keys sign messages, not digests, and have these spec parameters:
 ///
-/// The keys sign messages, not digests, and have these spec parameters:
-///
-///     1   variant, an integer: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519;
+///     1   variant, 4 bytes: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519;
 ///         for 448 bits 0 = Ed448, 1 = Ed448ph. The default is 0.
 ///         The ph variants sign 64 bytes that you compute: the message's SHA-512 or SHAKE256.
 ///     2   context, up to 32 bytes, which Ed25519ctx needs
 ///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2.
 ///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load.
 ///
-/// Set 1 and 2 alike on both keys. Public keys are loaded and saved as RFC 8032 encodes them in format 2.
+/// Set 1 and 2 alike on both keys, and again on clones. Private keys are those of RFC 8032. Public keys are
+/// loaded and saved as it encodes them in format 2.
 VELKOR_API int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                                 unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxExDSTU4145(unsigned algId, IRNG* rng,

@@ -8,7 +8,7 @@
 ///   - a null pointer for an object, a generator, a size or a buffer, even one of 0 bytes, as an empty
 ///     std::vector has it;
 ///   - SetSpecParam with a null value or a number at or above GetSpecParamCount();
-///   - sharing a secret so that all shares are needed, or more;
+///   - sharing or restoring a secret for which all shares are needed, or more;
 ///   - a parallel type above 0 when the system has no thread to give.
 namespace velkor {
 
