@@ -14,15 +14,15 @@ class IKASPublicKey;
 /// Every party has a static key pair, which lasts. In most schemes it also makes a session key pair for each
 /// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
 ///
-///     scheme (velkor::alg)      sent by each party              DeriveSecret
-///     XDH (X25519 and X448)     static public key               (other)
-///     ECKAS_DH1                 static public key               (other)
-///     ECKAS_DH2, ECKAS_DH2U     static and session public key   (session, null, other, otherSession)
-///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key   (session, sessionPublic, other, otherSession)
-///     ECKAS_EGU_INITIATOR       session public key              (session, null, other, null)
-///     ECKAS_EGU_RESPONDER       static public key               (null, null, null, otherSession)
-///     ECKAS_MQV1U_INITIATOR     static and session public key   (session, sessionPublic, other, null)
-///     ECKAS_MQV1U_RESPONDER     static public key               (null, ownPublic, other, otherSession)
+///     scheme (velkor::alg)      sent by each party             DeriveSecret
+///     XDH (X25519 and X448)     static public key              (other)
+///     ECKAS_DH1                 static public key              (other)
+///     ECKAS_DH2, ECKAS_DH2U     static and session public key  (session, null, other, otherSession)
+///     ECKAS_MQV1, ECKAS_MQV2U   static and session public key  (session, sessionPublic, other, otherSession)
+///     ECKAS_EGU_INITIATOR       session public key             (session, null, other, null)
+///     ECKAS_EGU_RESPONDER       static public key              (null, null, null, otherSession)
+///     ECKAS_MQV1U_INITIATOR     static and session public key  (session, sessionPublic, other, null)
+///     ECKAS_MQV1U_RESPONDER     static public key              (null, ownPublic, other, otherSession)
 ///
 /// An initiator agrees with a responder, in the other schemes both parties do the same. The initiator of EGU
 /// needs a static key, too, but keeps it to itself. DH2U gives both parties the same two values in opposite

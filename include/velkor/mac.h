@@ -44,7 +44,7 @@ public:
     /// Compares in constant time what GetDigest would write: 0 or -15. A short tag is easy to guess: fix len,
     /// never take it from the sender.
     virtual int Verify(const void* expected, std::size_t len) const = 0;
-    /// The key lengths that suit the algorithm; any pointer may be null. HMAC takes any number of bytes.
+    /// The key lengths that suit the algorithm; any pointer may be null. HMAC takes one byte or more.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
     /// Call Init next: a message under way is spoiled.
     virtual int SetKey(const void* key, std::size_t bits) = 0;
