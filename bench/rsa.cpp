@@ -48,20 +48,22 @@ void rsa(benchmark::State& state, std::size_t bits, unsigned type, const std::st
 }
 
 const bool registered = [] {
-    for (const std::size_t bits : {1024, 2048, 3072, 4096})
-        for (const unsigned type : {0, 2}) {
-            const std::string name = "RSA-" + std::to_string(bits) + (type == 0 ? "/" : "-parallel/");
+    const auto add = [](std::size_t bits, unsigned type, const std::string& what) {
+        const std::string suffix = type == 0 ? "/" : "-type-" + std::to_string(type) + "/";
+        return benchmark::RegisterBenchmark(("RSA-" + std::to_string(bits) + suffix + what).c_str(), rsa,
+                                            bits, type, what);
+    };
+    for (const std::size_t bits : {1024, 2048, 3072, 4096}) {
+        for (const unsigned type : {0, 2})
             for (const std::string what : {"sign", "verify"})
-                benchmark::RegisterBenchmark((name + what).c_str(), rsa, bits, type, what);
-            // How long a search for primes takes is chance: one run is the mean of many.
-            benchmark::RegisterBenchmark((name + "generate").c_str(), rsa, bits, type, "generate")
-                ->Iterations(30);
-        }
+                add(bits, type, what);
+        // How long a search for primes takes is chance: one run is the mean of many.
+        for (const unsigned type : {0, 1, 2, 3})
+            add(bits, type, "generate")->Iterations(bits > 2048 ? 30 : 100);
+    }
     for (const std::size_t bits : {8192, 16384})
         for (const unsigned type : {0, 2, 3})
-            benchmark::RegisterBenchmark(
-                ("RSA-" + std::to_string(bits) + "-type-" + std::to_string(type) + "/sign").c_str(), rsa,
-                bits, type, "sign");
+            add(bits, type, "sign");
     return true;
 }();
 

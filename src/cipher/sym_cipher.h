@@ -64,7 +64,7 @@ private:
 };
 
 template <class Mode>
-class TSymCipher : public SymCipher {
+class TSymCipher final : public SymCipher {
 public:
     explicit TSymCipher(unsigned algId) : SymCipher(algId, m_chain) {}
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "common/sealed.h"
+#include "common/memory.h"
 
 namespace velkor {
 

@@ -18,13 +18,13 @@ public:
             return velkor::ErrBadLength;
         if (!this->m_bKeyed)
             return velkor::ErrNoKey;
-        velkor::sealed(1152, [&] { m_start.begin(this->m_cipher, iv, len); });
+        m_start.begin(this->m_cipher, iv, len);
         return velkor::Ok;
     }
     int FinishBits(unsigned char, std::size_t nBits) {
         if (nBits > 0)
             return velkor::ErrNotOffered;
-        velkor::sealed(256, [&] { m_start.finish(this->m_state, 0); });
+        m_start.finish(this->m_state, 0);
         return velkor::Ok;
     }
 

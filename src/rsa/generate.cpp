@@ -4,7 +4,7 @@
 
 #include "bignum/division.h"
 #include "bignum/inverse.h"
-#include "common/threads.h"
+#include "common/draw.h"
 #include "rsa/prime_search.h"
 
 namespace velkor {
@@ -14,10 +14,20 @@ namespace {
 /// five cases.
 constexpr int maxSearches = 64;
 
+/// Threads for the search, of which the runtime gives as many as it has.
+std::size_t searchThreads(unsigned parallelType, std::size_t bits) {
+    // On a busy machine it takes longer to get a lost core back than to make a key of 512 bits.
+    if (bits < 1024)
+        return 1;
+    constexpr std::size_t all = 1024;
+    constexpr std::size_t threads[] = {1, 2, 4, all, all};
+    return threads[parallelType];
+}
+
 /// A random odd number above 1.
-int drawExponent(SharedDraws& draws, Limb& e) {
+int drawExponent(IRNG* rng, Limb& e) {
     for (int i = 0; i < maxDraws; ++i) {
-        const int code = draws(&e, sizeof e);
+        const int code = draw(rng, &e, sizeof e);
         e |= 1;
         if (e != 1 || code != Ok)
             return code;
@@ -57,24 +67,15 @@ int generateKey(IRNG* rng, unsigned parallelType, RsaNumbers& key) {
         return ErrNotInitialised;
     if (key.e == 1 || (key.e != 0 && key.e % 2 == 0))
         return ErrBadParamValue;
-    SharedDraws draws(rng);
     RsaNumbers made(key.bits);
     made.e = key.e;
-    int code = made.e == 0 ? drawExponent(draws, made.e) : Ok;
+    int code = made.e == 0 ? drawExponent(rng, made.e) : Ok;
     if (code != Ok)
         return code;
 
-    const std::size_t half = made.p.size();
-    int codeP = Ok;
-    runBoth(
-        parallelType != 0, [&] { codeP = searchPrime(draws, made.e, made.p, half); },
-        [&] { code = searchPrime(draws, made.e, made.q, half); });
-    if (codeP != Ok)
-        return codeP;
-    // While the product is a bit short, the greater prime stays.
-    for (int i = 0; i < maxSearches; ++i) {
-        if (code != Ok)
-            return code;
+    const std::size_t half = made.p.size(), threads = searchThreads(parallelType, key.bits);
+    code = searchPrimes(rng, made.e, threads, {&made.p, &made.q});
+    for (int i = 0; i < maxSearches && code == Ok; ++i) {
         mul(made.n, made.p, made.q, half);
         const int order = compare(made.p, made.q, half);
         if (made.n.data()[2 * half - 1] >> 63 && order != 0) {
@@ -82,11 +83,12 @@ int generateKey(IRNG* rng, unsigned parallelType, RsaNumbers& key) {
             key = std::move(made);
             return Ok;
         }
+        // While the product is a bit short, the greater prime stays.
         if (order < 0)
             made.p.swap(made.q);
-        code = searchPrime(draws, made.e, made.q, half);
+        code = searchPrimes(rng, made.e, threads, {&made.q});
     }
-    return ErrNotInitialised;
+    return code == Ok ? ErrNotInitialised : code;
 }
 
 } // namespace velkor

@@ -1,12 +1,16 @@
 #include "rsa/prime_search.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdint>
+#include <list>
+#include <mutex>
 #include <numeric>
 #include <vector>
 
 #include "bignum/montgomery.h"
-#include "common/memory.h"
+#include "common/draw.h"
+#include "common/threads.h"
 
 namespace velkor {
 namespace {
@@ -75,90 +79,196 @@ private:
     State state_[length];
 };
 
-/// A base for a Miller-Rabin round. A generator that delivers the start value of the search again is stuck.
-int drawBase(SharedDraws& draws, const Limb* start, Limb* base, std::size_t n) {
-    const int code = draws(base, n * sizeof(Limb));
-    return code == Ok && compare(base, start, n) == 0 ? ErrNotInitialised : code;
-}
+/// The Miller-Rabin test of odd numbers with their top bit set, in Montgomery form throughout.
+class MillerRabin {
+public:
+    explicit MillerRabin(std::size_t n)
+        : n_(n), one_(n), minusOne_(n), square_(n), odd_(n) {}
 
-/// The Miller-Rabin test of an odd c with its top bit set, in Montgomery form throughout.
-int testPrime(SharedDraws& draws, const Limb* start, const Limb* c, std::size_t n, bool& prime) {
-    const Limb k = montgomeryFactor(c[0]);
-    Limb one[n], minusOne[n], square[n], odd[n], base[n];
-    // c - 1 = 2^twos odd. R - c is R mod c, as c is above R / 2.
-    subWord(odd, c, 1, n);
-    const std::size_t twos = trailingZeros(odd);
-    shiftRight(odd, odd, twos, n);
-    std::fill_n(minusOne, n, 0);
-    sub(one, minusOne, c, n);
-    sub(minusOne, c, one, n);
-    montgomerySquare(square, c, n);
+    void start(const Limb* c) {
+        c_ = c;
+        k_ = montgomeryFactor(c[0]);
+        // c - 1 = 2^twos odd. R - c is R mod c, as c is above R / 2.
+        subWord(odd_, c, 1, n_);
+        twos_ = trailingZeros(odd_);
+        shiftRight(odd_, odd_, twos_, n_);
+        std::fill_n(minusOne_.data(), n_, 0);
+        sub(one_, minusOne_, c, n_);
+        sub(minusOne_, c, one_, n_);
+        montgomerySquare(square_, c, n_);
+    }
 
+    /// One round, which destroys the base.
+    bool passes(Limb* base) const {
+        montgomeryMul(base, base, square_, c_, k_, n_);
+        montgomeryPower(base, base, odd_, n_, one_, c_, k_, n_);
+        bool passed = compare(base, one_, n_) == 0 || compare(base, minusOne_, n_) == 0;
+        for (std::size_t i = 1; i < twos_ && !passed; ++i) {
+            montgomerySqr(base, base, c_, k_, n_);
+            passed = compare(base, minusOne_, n_) == 0;
+        }
+        return passed;
+    }
+
+private:
+    const std::size_t n_;
+    const Limb* c_ = nullptr;
+    Limb k_ = 0;
+    std::size_t twos_ = 0;
+    SecretNumber one_, minusOne_, square_, odd_;
+};
+
+/// The caller's generator, which draws for one thread at a time and no more once it has failed.
+struct Draws {
+    IRNG* const rng;
+    std::mutex mutex{};
     int code = Ok;
-    prime = true;
-    for (int round = 0; round < rounds && prime; ++round) {
-        code = drawBase(draws, start, base, n);
-        montgomeryMul(base, base, square, c, k, n);
-        // No prime passes with a base of 0, and every number does with 1 or -1.
-        if (code == Ok && (isZero(base, n) || compare(base, one, n) == 0 || compare(base, minusOne, n) == 0))
-            code = ErrNotInitialised;
-        if (code != Ok)
-            break;
-        montgomeryPower(base, base, odd, n, one, c, k, n);
-        prime = compare(base, one, n) == 0 || compare(base, minusOne, n) == 0;
-        for (std::size_t i = 1; i < twos && !prime; ++i) {
-            montgomerySqr(base, base, c, k, n);
-            prime = compare(base, minusOne, n) == 0;
+
+    bool operator()(Limb* out, std::size_t n) {
+        if (code == Ok) {
+            code = ErrNotInitialised; // for the other threads, if the generator throws
+            code = draw(rng, out, n * sizeof(Limb));
+        }
+        return code == Ok;
+    }
+};
+
+/// A walk from a random number to the next prime. Threads share its rounds: the first ones of many candidates,
+/// then all others of the one that passed.
+class Search {
+public:
+    Search(Draws& draws, Limb e, std::size_t n)
+        : draws_(draws), e_(e), n_(n), start_(n), block_(n), sieve_(n) {}
+
+    /// Does rounds until none is left to begin. Whoever ends the last one knows that the search is over.
+    void work() {
+        SecretNumber base(n_);
+        MillerRabin test(n_);
+        const Candidate* last = nullptr;
+        while (Candidate* const candidate = next(base)) {
+            if (candidate != last)
+                test.start(candidate->number);
+            last = candidate;
+            if (test.passes(base))
+                ++candidate->passed;
+            else
+                candidate->isComposite = true;
         }
     }
-    for (Limb* secret : {one, minusOne, square, odd, base})
-        wipe(secret, n * sizeof(Limb));
-    return code;
-}
+
+    /// After the work, if no draw failed.
+    const SecretNumber& result() { return first()->number; }
+
+private:
+    struct Candidate {
+        explicit Candidate(std::size_t n) : number(n) {}
+
+        SecretNumber number;
+        int begun = 1; ///< rounds
+        std::atomic<int> passed = 0;
+        std::atomic<bool> isComposite = false;
+    };
+
+    /// The first candidate of the walk that has passed a round and failed none.
+    std::list<Candidate>::iterator first() {
+        return std::find_if(candidates_.begin(), candidates_.end(),
+                            [](const Candidate& c) { return c.passed > 0 && !c.isComposite; });
+    }
+
+    /// The next round and its base; or null.
+    Candidate* next(Limb* base) {
+        const std::lock_guard lock(draws_.mutex);
+        if (block_[0] == 0 && !start())
+            return nullptr;
+        if (const auto found = first(); found != candidates_.end()) {
+            if (found->begun == rounds || !drawBase(base))
+                return nullptr;
+            ++found->begun;
+            return &*found;
+        }
+        Candidate& candidate = candidates_.emplace_back(n_);
+        // A number that the greater primes of the sieve divide fails its first round, whatever the base.
+        for (Sieve::State state = Sieve::Composite; state == Sieve::Composite;) {
+            state = step(candidate.number);
+            if (!drawBase(base))
+                return nullptr;
+        }
+        return &candidate;
+    }
+
+    /// Draws the number that the walk starts from.
+    bool start() {
+        for (int i = 0; i < maxDraws && draws_(start_, n_); ++i)
+            if (start_[n_ - 1] >> 63) {
+                block_ = start_;
+                block_[0] |= 1;
+                startBlock();
+                return true;
+            }
+        if (draws_.code == Ok)
+            draws_.code = ErrNotInitialised;
+        return false;
+    }
+
+    /// False if the generator fails. One that delivers 0, 1 or the start value again is stuck.
+    bool drawBase(Limb* base) {
+        if (draws_(base, n_) && (bitLength(base, n_) < 2 || compare(base, start_, n_) == 0))
+            draws_.code = ErrNotInitialised;
+        return draws_.code == Ok;
+    }
+
+    /// c = the next number that neither e nor the first primes rule out.
+    Sieve::State step(Limb* c) {
+        for (;; ++place_) {
+            if (place_ == Sieve::length || addWord(c, block_, 2 * place_, n_)) {
+                // Above the greatest number of this length comes the least.
+                if (addWord(block_, block_, 2 * place_, n_)) {
+                    std::fill_n(block_.data(), n_, 0);
+                    block_[0] = 1;
+                    block_[n_ - 1] = Limb(1) << 63;
+                }
+                startBlock();
+                std::copy_n(block_.data(), n_, c);
+            }
+            const Limb order = Limb((DoubleLimb(rest_) + 2 * place_ + e_ - 1) % e_); // c - 1 mod e
+            if (sieve_[place_] != Sieve::RuledOut && std::gcd(order, e_) == 1)
+                return sieve_[place_++];
+        }
+    }
+
+    void startBlock() {
+        sieve_.start(block_, n_);
+        rest_ = remainder(block_, n_, e_);
+        place_ = 0;
+    }
+
+    Draws& draws_;
+    const Limb e_;
+    const std::size_t n_;
+    SecretNumber start_, block_; ///< where the walk and the sieve begin; the latter is odd
+    Sieve sieve_;
+    Limb rest_ = 0; ///< of the block modulo e
+    std::size_t place_ = 0;
+    std::list<Candidate> candidates_;
+};
 
 } // namespace
 
-int searchPrime(SharedDraws& draws, Limb e, Limb* p, std::size_t n) {
-    for (int i = 0; i < maxDraws; ++i) {
-        const int code = draws(p, n * sizeof(Limb));
-        if (code != Ok)
-            return code;
-        if (p[n - 1] >> 63)
-            break;
-    }
-    if (p[n - 1] >> 63 == 0)
-        return ErrNotInitialised;
-
-    Sieve sieve(n);
-    Limb c[n], start[n];
-    std::copy_n(p, n, start);
-    p[0] |= 1;
-    int code = Ok;
-    for (bool found = false; !found && code == Ok;) {
-        sieve.start(p, n);
-        const Limb rest = remainder(p, n, e);
-        std::size_t i = 0;
-        for (; i < Sieve::length && !addWord(c, p, 2 * i, n); ++i) {
-            if (sieve[i] == Sieve::RuledOut || std::gcd(Limb((DoubleLimb(rest) + 2 * i + e - 1) % e), e) != 1)
-                continue;
-            // A number that the greater primes of the sieve divide fails its first round, whatever the base.
-            if (sieve[i] == Sieve::Composite)
-                code = drawBase(draws, start, c, n);
-            else
-                code = testPrime(draws, start, c, n, found);
-            if (found || code != Ok)
-                break;
+int searchPrimes(IRNG* rng, Limb e, std::size_t threads, std::initializer_list<SecretNumber*> primes) {
+    Draws draws{rng};
+    std::list<Search> searches;
+    for (const SecretNumber* p : primes)
+        searches.emplace_back(draws, e, p->size());
+    runTeam(threads, [&](std::size_t, std::size_t) {
+        for (Search& search : searches)
+            search.work();
+    });
+    if (draws.code == Ok)
+        for (SecretNumber* p : primes) {
+            *p = searches.front().result();
+            searches.pop_front();
         }
-        // Above the greatest number of this length comes the least.
-        if (addWord(p, p, 2 * i, n)) {
-            std::fill_n(p, n, 0);
-            p[0] = 1;
-            p[n - 1] = Limb(1) << 63;
-        }
-    }
-    wipe(c, sizeof c);
-    wipe(start, sizeof start);
-    return code;
+    return draws.code;
 }
 
 } // namespace velkor

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numeric>
+#include <stdexcept>
 
 #include "bignum/division.h"
 #include "generator.h"
@@ -10,6 +12,25 @@
 using namespace velkor;
 
 namespace {
+
+/// From some draw on the same few blocks come again and again, and success is reported; without blocks the
+/// generator fails or throws.
+struct Broken : TestGenerator {
+    std::size_t sound, draws = 0;
+    std::vector<Limbs> cycle;
+    bool throws = false;
+
+    Broken(std::size_t n, std::vector<Limbs> blocks = {}) : sound(n), cycle(std::move(blocks)) {}
+
+    int GetBuf(void* out, std::size_t len) override {
+        if (draws++ < sound)
+            return TestGenerator::GetBuf(out, len);
+        if (cycle.empty())
+            return throws ? throw std::runtime_error("broken") : ErrMonobitTest;
+        memcpy(out, cycle[draws % cycle.size()].data(), len);
+        return Ok;
+    }
+};
 
 /// Hands out fixed blocks, one a draw, and fails when they are used up.
 struct Script : TestGenerator {
@@ -102,7 +123,7 @@ TEST(RsaGenerate, KeepsTheGreaterPrimeOfAShortProduct) {
 TEST(RsaGenerate, EverySizeAndExponent) {
     TestGenerator rng;
     for (std::size_t bits : {512, 1024, 1536})
-        for (unsigned type = 0; type < 5; type += bits == 512 ? 1 : 4)
+        for (unsigned type = 0; type < 5; ++type)
             for (Limb e : {0, 3, 257}) {
                 RsaNumbers key(bits);
                 key.e = e;
@@ -120,18 +141,18 @@ TEST(RsaGenerate, Refusals) {
         key.e = e;
         EXPECT_EQ(generateKey(&rng, 0, key), ErrBadParamValue);
     }
-    // A failure at any draw ends the search at once, in both threads.
-    key.e = 0;
+    // A failure at any draw ends the search at once, in all threads.
     for (std::size_t draws : {0, 1, 2, 30, 52, 80})
-        for (unsigned type : {0, 1}) {
-            Script script;
-            script.blocks = {{0x10000}};
-            script.add(large);
-            script.add(larger);
-            script.blocks.resize(draws);
-            EXPECT_EQ(generateKey(&script, type, key), ErrMonobitTest) << draws;
-            EXPECT_EQ(key.e, 0);
-            EXPECT_EQ(bitLength(key.p, key.p.size()), 0);
+        for (unsigned type = 0; type < 5; ++type) {
+            RsaNumbers longer(1024);
+            Broken failing(draws), throwing(draws);
+            EXPECT_EQ(generateKey(&failing, type, longer), ErrMonobitTest) << draws;
+            EXPECT_EQ(failing.draws, draws + 1);
+            throwing.throws = true;
+            EXPECT_THROW(generateKey(&throwing, type, longer), std::runtime_error) << draws;
+            EXPECT_EQ(throwing.draws, draws + 1);
+            EXPECT_EQ(longer.e, 0);
+            EXPECT_EQ(bitLength(longer.p, longer.p.size()), 0);
         }
     // So does a generator that never delivers a number of full length.
     rng.zeros = true;
@@ -140,33 +161,25 @@ TEST(RsaGenerate, Refusals) {
 }
 
 TEST(RsaGenerate, StuckGeneratorsAreRefused) {
-    /// From some draw on the same few bytes or blocks come again and again, and success is reported.
-    struct Stuck : TestGenerator {
-        std::size_t sound, draws = 0;
-        std::vector<Limbs> cycle;
-
-        int GetBuf(void* out, std::size_t len) override {
-            if (draws++ < sound)
-                return TestGenerator::GetBuf(out, len);
-            memcpy(out, cycle[draws % cycle.size()].data(), len);
-            return Ok;
-        }
-    };
-    const Limbs zeros(4), ones(4, ~0ul), eighties(4, 0x8080808080808080), one{1, 0, 0, 0};
-    std::vector<Limbs> blocks;
+    const std::size_t n = 8;
+    const Limbs zeros(n), ones(n, ~0ul), eighties(n, 0x8080808080808080);
+    Limbs one(n);
+    one[0] = 1;
+    std::vector<Limbs> blocks(7, Limbs(n));
     Hostile random;
-    for (int i = 0; i < 7; ++i)
-        blocks.push_back({random.next(), random.next(), random.next(), random.next() | 1ul << 63});
+    for (Limbs& block : blocks) {
+        std::generate(block.begin(), block.end(), [&] { return random.next(); });
+        block[n - 1] |= 1ul << 63;
+    }
     const std::vector<std::vector<Limbs>> cycles{{zeros},           {ones}, {eighties}, {one},
                                                  {eighties, zeros}, blocks};
     for (const auto& cycle : cycles)
-        for (const std::size_t sound : {0, 1, 4, 19, 30}) {
-            Stuck rng;
-            rng.sound = sound;
-            rng.cycle = cycle;
-            RsaNumbers key(512);
-            key.e = 65537;
-            EXPECT_EQ(generateKey(&rng, 0, key), ErrNotInitialised)
-                << std::hex << cycle[0][0] << " after " << sound;
-        }
+        for (const std::size_t sound : {0, 1, 4, 19, 30})
+            for (unsigned type = 0; type < 5; ++type) {
+                Broken rng(sound, cycle);
+                RsaNumbers key(128 * n);
+                key.e = 65537;
+                EXPECT_EQ(generateKey(&rng, type, key), ErrNotInitialised)
+                    << std::hex << cycle[0][0] << " after " << sound << ", type " << type;
+            }
 }

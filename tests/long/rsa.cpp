@@ -45,40 +45,44 @@ Bytes toDer(const Bytes& key) {
 
 } // namespace
 
-TEST(LongRsa, OpensslAcceptsNewKeysOfEverySize) {
+TEST(LongRsa, OpensslAcceptsNewKeysOfEverySizeAndType) {
     Handle<IRNG> rng;
     ASSERT_EQ(createPRNGCtx(rngId(alg::HASH_DRBG, alg::SHA256), rng.out()), Ok);
     ASSERT_EQ(rng->Init(), Ok);
-    for (const std::size_t bits : {512, 1024, 1536, 2048, 3072, 4096, 7168, 7680, 8192, 15360, 16384}) {
-        SCOPED_TRACE(bits);
-        Handle<IDSPrivateKey> key;
-        ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), rng.get(), bits, false, 1, key.out()),
-                  Ok);
-        ASSERT_EQ(key->Generate(), Ok);
-        Bytes saved(7 * bits / 8 + 4);
-        std::size_t len = saved.size();
-        ASSERT_EQ(key->Save(saved.data(), len, 1), Ok);
-        const Bytes der = toDer(saved);
-        FILE* openssl = popen("openssl rsa -inform DER -check -noout | grep -q 'RSA key ok'", "w");
-        ASSERT_TRUE(openssl);
-        EXPECT_EQ(fwrite(der.data(), 1, der.size(), openssl), der.size());
-        EXPECT_EQ(pclose(openssl), 0);
+    for (const std::size_t bits : {512, 1024, 1536, 2048, 3072, 4096, 7168, 7680, 8192, 15360, 16384})
+        for (unsigned maker = 0; maker < 5; ++maker) {
+            if (bits > 4096 && maker != 3)
+                continue; // one thread searches for minutes
+            SCOPED_TRACE(std::to_string(bits) + " bits, type " + std::to_string(maker));
+            Handle<IDSPrivateKey> key;
+            ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), rng.get(), bits, false, maker,
+                                                key.out()),
+                      Ok);
+            ASSERT_EQ(key->Generate(), Ok);
+            Bytes saved(7 * bits / 8 + 4);
+            std::size_t len = saved.size();
+            ASSERT_EQ(key->Save(saved.data(), len, 1), Ok);
+            const Bytes der = toDer(saved);
+            FILE* openssl = popen("openssl rsa -inform DER -check -noout | grep -q 'RSA key ok'", "w");
+            ASSERT_TRUE(openssl);
+            EXPECT_EQ(fwrite(der.data(), 1, der.size(), openssl), der.size());
+            EXPECT_EQ(pclose(openssl), 0);
 
-        Bytes expected;
-        for (const unsigned type : {0, 2, 3, 4}) {
-            Handle<IDSPrivateKey> copy;
-            Handle<ISignature> signature;
-            ASSERT_EQ(
-                createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), nullptr, bits, false, type, copy.out()),
-                Ok);
-            ASSERT_EQ(copy->Load(saved.data(), saved.size(), true, 1), Ok);
-            ASSERT_EQ(copy->CreateSignature(signature.out()), Ok);
-            ASSERT_EQ(copy->Sign(saved.data() + 1, bits / 8 - 1, *signature), Ok);
-            Bytes bytes(len = bits / 8);
-            ASSERT_EQ(signature->Save(bytes.data(), len, 5), Ok);
-            if (type == 0)
-                expected = bytes;
-            EXPECT_EQ(bytes, expected) << "type " << type;
+            Bytes expected;
+            for (const unsigned type : {0, 2, 3, 4}) {
+                Handle<IDSPrivateKey> copy;
+                Handle<ISignature> signature;
+                ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), nullptr, bits, false, type,
+                                                    copy.out()),
+                          Ok);
+                ASSERT_EQ(copy->Load(saved.data(), saved.size(), true, 1), Ok);
+                ASSERT_EQ(copy->CreateSignature(signature.out()), Ok);
+                ASSERT_EQ(copy->Sign(saved.data() + 1, bits / 8 - 1, *signature), Ok);
+                Bytes bytes(len = bits / 8);
+                ASSERT_EQ(signature->Save(bytes.data(), len, 5), Ok);
+                if (type == 0)
+                    expected = bytes;
+                EXPECT_EQ(bytes, expected) << "type " << type;
+            }
         }
-    }
 }
