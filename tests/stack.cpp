@@ -6,116 +6,336 @@
 
 #include <velkor/velkor.h>
 
+#include "cipher.h"
 #include "generator.h"
-#include "handle.h"
-#include "vectors.h"
 
 using namespace velkor;
 
-// What the library leaves behind on the stack once it has returned. clang parks registers there that no
-// source can name, some with words of secrets: only what gcc makes is held to this.
-#ifndef __clang__
+// What a call leaves behind on the stack once it has returned. Each call has a stack of its own and is made
+// twice, with different secrets: a word that differs tells something of them, in whatever form. clang parks
+// registers where no source can reach them, and frames grow without optimisation and with sanitizers: only what
+// gcc makes for callers is held to this.
+#if defined(__OPTIMIZE__) && !defined(__clang__) && !defined(__SANITIZE_ADDRESS__)
 
 namespace {
 
-/// Remembers what it hands out: keys and the secret numbers of signatures come from it.
-class Recorder : public TestGenerator {
+/// The calls of one object, with what they work on.
+class Play {
 public:
-    int GetBuf(void* out, std::size_t len) override {
-        const int code = TestGenerator::GetBuf(out, len);
-        auto bytes = static_cast<const std::uint8_t*>(out);
-        secrets.insert(secrets.end(), bytes, bytes + len);
-        return code;
+    explicit Play(unsigned seed) : m_random(seed) { rng.engine.seed(seed); }
+
+    Bytes secret(std::size_t len) {
+        Bytes bytes(len);
+        for (auto& byte : bytes)
+            byte = static_cast<unsigned char>(m_random());
+        return bytes;
     }
-    Bytes secrets;
+
+    void call(const char* name, std::function<int()> work) {
+        std::vector<std::uint8_t> stack(1 << 18, filler);
+        pthread_attr_t attributes;
+        pthread_attr_init(&attributes);
+        pthread_attr_setstack(&attributes, stack.data(), stack.size());
+        struct {
+            std::function<int()>& work;
+            const std::uint8_t* frame;
+            int code;
+        } job{work, nullptr, Ok};
+        auto run = [](void* argument) -> void* {
+            auto& own = *static_cast<decltype(job)*>(argument);
+            own.frame = static_cast<const std::uint8_t*>(__builtin_frame_address(0));
+            own.code = own.work();
+            return nullptr;
+        };
+        pthread_t thread;
+        ASSERT_EQ(pthread_create(&thread, &attributes, run, &job), 0);
+        pthread_join(thread, nullptr);
+        pthread_attr_destroy(&attributes);
+        EXPECT_EQ(job.code, Ok) << name;
+        stack.resize(std::size_t(job.frame - stack.data()) / 8 * 8);
+        left.emplace_back(name, std::move(stack));
+    }
+
+    TestGenerator rng;
+    std::vector<std::pair<const char*, Bytes>> left;
+
+    static constexpr std::uint8_t filler = 0xa5;
+
+private:
+    std::mt19937 m_random;
 };
 
-/// Runs work on a stack of its own and counts the words of its secrets that are found there afterwards.
-std::size_t leftBehind(Recorder& rng, const std::function<void()>& work) {
-    std::vector<std::uint8_t> stack(1 << 20);
-    pthread_attr_t attributes;
-    pthread_attr_init(&attributes);
-    pthread_attr_setstack(&attributes, stack.data(), stack.size());
-    pthread_t thread;
-    auto run = [](void* argument) -> void* {
-        (*static_cast<const std::function<void()>*>(argument))();
-        return nullptr;
-    };
-    EXPECT_EQ(pthread_create(&thread, &attributes, run, const_cast<std::function<void()>*>(&work)), 0);
-    pthread_join(thread, nullptr);
-    pthread_attr_destroy(&attributes);
-    std::size_t found = 0;
-    for (std::size_t i = 0; i + 8 <= rng.secrets.size(); i += 8)
-        found += memmem(stack.data(), stack.size(), &rng.secrets[i], 8) != nullptr;
-    return found;
+/// Addresses, sizes and what was never written differ, too.
+bool isSecret(const std::uint8_t* word) {
+    std::int64_t value;
+    memcpy(&value, word, 8);
+    return value >> 47 != 0 && value >> 47 != -1 && value >> 32 != std::int32_t(0xa5a5a5a5);
 }
 
-const struct {
-    unsigned scheme, agreement, family;
-    std::size_t bits;
-} keys[] = {
-    {alg::ECDSA, alg::ECKAS_MQV1, curves::FIPS186_FP, 256},
-    {alg::ECGDSA, alg::ECKAS_DH2, curves::RFC5639_R1, 384},
-    {alg::DSTU4145, alg::ECKAS_DH1, curves::DSTU4145, 257},
-};
+void expectNothingLeft(const std::function<void(Play&)>& play) {
+    Play warm(1), first(1), second(2); // the first calls of a process bind symbols
+    for (Play* each : {&warm, &first, &second})
+        play(*each);
+    for (std::size_t i = 0; i < first.left.size(); ++i) {
+        const auto& [name, a] = first.left[i];
+        const Bytes& b = second.left[i].second;
+        std::size_t words = 0;
+        for (std::size_t at = 0; at < a.size(); at += 8)
+            words += memcmp(&a[at], &b[at], 8) != 0 && isSecret(&a[at]) && isSecret(&b[at]);
+        EXPECT_EQ(words, 0u) << name;
+    }
+}
 
 } // namespace
 
 TEST(Stack, KeepsNothingOfSignatureKeys) {
-    for (const auto& row : keys) {
-        SCOPED_TRACE(row.scheme);
-        Recorder rng;
-        const auto work = [&] {
-            Handle<IDSPrivateKey> key;
-            Handle<IDSPublicKey> verifier;
-            Handle<ISignature> signature;
-            ASSERT_EQ(createDigitalSignatureCtx(signatureId(row.scheme, row.family), &rng, row.bits, false, 0,
-                                                key.out()),
-                      Ok);
-            ASSERT_EQ(key->Generate(), Ok);
-            ASSERT_EQ(key->GeneratePublicKey(verifier.out()), Ok);
-            ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
-            ASSERT_EQ(key->Sign("some text, 32 bytes, as a digest", 32, *signature), Ok);
-            const std::size_t old = rng.secrets.size(), bytes = (row.bits + 7) / 8;
-            rng.secrets.resize(old + bytes);
-            std::size_t len = bytes;
-            ASSERT_EQ(key->Save(&rng.secrets[old], len), Ok);
-        };
-        EXPECT_EQ(leftBehind(rng, work), 0u);
-    }
+    const struct {
+        unsigned scheme, family;
+        std::size_t bits;
+    } keys[] = {
+        {alg::ECDSA, curves::FIPS186_FP, 256},
+        {alg::ECDSA, curves::FIPS186_FP, 521},
+        {alg::ECDSA, curves::FIPS186_F2M, 571},
+        {alg::ECGDSA, curves::RFC5639_R1, 384},
+        {alg::ECDSA, curves::SEC2_KOBLITZ, 256},
+        {alg::DSTU4145, curves::DSTU4145, 163},
+        {alg::DSTU4145, curves::DSTU4145, 431},
+        {alg::EDDSA, curves::RFC8032, 255},
+        {alg::EDDSA, curves::RFC8032, 448},
+        {alg::RSA1S, 0, 512},
+        {alg::RSA1S, 0, 1024},
+    };
+    for (const auto& row : keys)
+        for (const bool precompute : {false, true}) {
+            SCOPED_TRACE(testing::Message() << row.scheme << " " << row.bits << " " << precompute);
+            expectNothingLeft([&](Play& play) {
+                Handle<IDSPrivateKey> key, loaded;
+                Handle<IDSPublicKey> verifier;
+                Handle<ISignature> signature;
+                for (auto* made : {&key, &loaded})
+                    ASSERT_EQ(createDigitalSignatureCtx(signatureId(row.scheme, row.family), &play.rng,
+                                                        row.bits, precompute, 0, made->out()),
+                              Ok);
+                const unsigned e = 65537, plain = 2;
+                if (row.family == 0) {
+                    ASSERT_EQ(key->SetSpecParam(0, &e, sizeof e, 0), Ok);
+                } else if (row.bits == 255) {
+                    ASSERT_EQ(key->SetSpecParam(1, &plain, sizeof plain, 0), Ok);
+                }
+                play.call("Generate", [&] { return key->Generate(); });
+                play.call("GeneratePublicKey", [&] { return key->GeneratePublicKey(verifier.out()); });
+                ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
+                const Bytes digest(row.family == 0 ? row.bits / 8 - 11 : 32, 5);
+                play.call("Sign", [&] { return key->Sign(digest.data(), digest.size(), *signature); });
+                Bytes saved(2000);
+                std::size_t len = saved.size();
+                const unsigned format = row.family == 0;
+                play.call("Save", [&] { return key->Save(saved.data(), len, format); });
+                play.call("Load", [&] { return loaded->Load(saved.data(), len, true, format); });
+            });
+        }
 }
 
 TEST(Stack, KeepsNothingOfAgreementKeysAndSecrets) {
+    const struct {
+        unsigned scheme, family;
+        std::size_t bits;
+    } keys[] = {
+        {alg::ECKAS_MQV1, curves::FIPS186_FP, 256}, {alg::ECKAS_DH2, curves::RFC5639_R1, 384},
+        {alg::ECKAS_DH1, curves::DSTU4145, 257},    {alg::ECKAS_MQV2U, curves::FIPS186_F2M, 571},
+        {alg::XDH, curves::RFC7748, 255},           {alg::XDH, curves::RFC7748, 448},
+    };
     for (const auto& row : keys) {
-        SCOPED_TRACE(row.agreement);
-        Recorder rng;
-        const auto work = [&] {
-            Handle<IKASPrivateKey> key, session;
+        SCOPED_TRACE(testing::Message() << row.scheme << " " << row.bits);
+        expectNothingLeft([&](Play& play) {
+            Handle<IKASPrivateKey> key, session, loaded;
             Handle<IKASPublicKey> own, ownSession;
-            ASSERT_EQ(
-                createKASCtx(agreementId(row.agreement, row.family), &rng, row.bits, false, 0, key.out()),
-                Ok);
-            ASSERT_EQ(key->Generate(), Ok);
-            ASSERT_EQ(key->GeneratePublicKey(own.out()), Ok);
-            if (row.agreement == alg::ECKAS_DH1) {
-                ASSERT_EQ(key->DeriveSecret(own.get()), Ok);
-            } else {
-                ASSERT_EQ(key->CreateSessionPrivateKey(session.out()), Ok);
+            for (auto* made : {&key, &loaded})
+                ASSERT_EQ(createKASCtx(agreementId(row.scheme, row.family), &play.rng, row.bits, false, 0,
+                                       made->out()),
+                          Ok);
+            play.call("Generate", [&] { return key->Generate(); });
+            play.call("GeneratePublicKey", [&] { return key->GeneratePublicKey(own.out()); });
+            if (key->CreateSessionPrivateKey(session.out()) == Ok) {
                 ASSERT_EQ(session->Generate(), Ok);
                 ASSERT_EQ(session->GeneratePublicKey(ownSession.out()), Ok);
-                ASSERT_EQ(key->DeriveSecret(session.get(), ownSession.get(), own.get(), ownSession.get()),
-                          Ok);
+                play.call("DeriveSecret with a session", [&] {
+                    return key->DeriveSecret(session.get(), ownSession.get(), own.get(), ownSession.get());
+                });
+            } else {
+                play.call("DeriveSecret", [&] { return key->DeriveSecret(own.get()); });
             }
-            const std::size_t old = rng.secrets.size();
-            rng.secrets.resize(old + 400);
-            std::size_t len = 200;
-            ASSERT_EQ(key->GetSecret(1, &rng.secrets[old], len), Ok);
-            std::size_t keyLen = 200;
-            ASSERT_EQ(key->Save(&rng.secrets[old + len], keyLen), Ok);
-            rng.secrets.resize(old + (len + keyLen) / 8 * 8);
-        };
-        EXPECT_EQ(leftBehind(rng, work), 0u);
+            Bytes out(400);
+            std::size_t len = out.size();
+            play.call("GetSecret", [&] { return key->GetSecret(0, out.data(), len); });
+            len = out.size();
+            play.call("Save", [&] { return key->Save(out.data(), len); });
+            play.call("Load", [&] { return loaded->Load(out.data(), len); });
+        });
     }
+}
+
+TEST(Stack, KeepsNothingOfEncryptedMessages) {
+    const struct {
+        unsigned scheme, wrap;
+        std::size_t bits;
+    } keys[] = {
+        {alg::DSTU9041_SET1, alg::DSTU7624_256_256, 256},
+        {alg::DSTU9041_SET5, alg::DSTU7624_512_512, 768},
+        {alg::RSAE, 0, 1024},
+    };
+    for (const auto& row : keys) {
+        SCOPED_TRACE(testing::Message() << row.scheme << " " << row.bits);
+        expectNothingLeft([&](Play& play) {
+            Handle<IEPrivateKey> key;
+            Handle<IEPublicKey> publicKey;
+            ASSERT_EQ(createAimedEncryptionCtx(encryptionId(row.scheme, row.wrap), &play.rng, row.bits, false,
+                                               0, key.out()),
+                      Ok);
+            play.call("Generate", [&] { return key->Generate(); });
+            play.call("GeneratePublicKey", [&] { return key->GeneratePublicKey(publicKey.out()); });
+            const Bytes message = play.secret(row.wrap ? row.bits / 8 : 32);
+            Bytes sealed(1000), opened(1000);
+            std::size_t len = sealed.size(), openedLen = opened.size();
+            play.call("Encrypt",
+                      [&] { return publicKey->Encrypt(message.data(), message.size(), sealed.data(), len); });
+            play.call("Decrypt", [&] { return key->Decrypt(sealed.data(), len, opened.data(), openedLen); });
+        });
+    }
+}
+
+TEST(Stack, KeepsNothingOfHashedMessages) {
+    for (unsigned number = 0; number < 256; ++number) {
+        Handle<IHash> offered;
+        if (createHashCtx(hashId(number), offered.out()) != Ok)
+            continue;
+        SCOPED_TRACE(number);
+        expectNothingLeft([&](Play& play) {
+            Handle<IHash> hash;
+            ASSERT_EQ(createHashCtx(hashId(number), hash.out()), Ok);
+            const Bytes message = play.secret(300);
+            ASSERT_EQ(hash->Init(), Ok);
+            play.call("Update", [&] { return hash->Update(message.data(), message.size()); });
+            play.call("Finish", [&] { return hash->Finish(); });
+        });
+    }
+}
+
+TEST(Stack, KeepsNothingOfMacKeysAndMessages) {
+    for (unsigned number = 0; number < 256; ++number)
+        for (const unsigned mode : {mode::HMAC, mode::GMAC, mode::KMAC}) {
+            Handle<IKeyedDigest> offered;
+            if (createKeyedDigestCtx(macId(number, mode), offered.out()) != Ok)
+                continue;
+            SCOPED_TRACE(testing::Message() << number << " " << mode);
+            expectNothingLeft([&](Play& play) {
+                Handle<IKeyedDigest> mac;
+                ASSERT_EQ(createKeyedDigestCtx(macId(number, mode), mac.out()), Ok);
+                std::size_t bits;
+                mac->GetKeyBitLens(&bits, nullptr, nullptr);
+                const Bytes key = play.secret(bits / 8), message = play.secret(300), iv(12, 3);
+                const bool aesGmac = mode == mode::GMAC && mac->GetMaxIVSize() == 12;
+                play.call("SetKey", [&] { return mac->SetKey(key.data(), bits); });
+                play.call("Init", [&] { return aesGmac ? mac->Init(iv.data(), iv.size()) : mac->Init(); });
+                if (!aesGmac)
+                    play.call("Update", [&] { return mac->Update(message.data(), message.size()); });
+                play.call("Finish", [&] { return mac->Finish(); });
+            });
+        }
+}
+
+TEST(Stack, KeepsNothingOfCipherKeys) {
+    for (unsigned number = 0; number < 256; ++number)
+        for (const unsigned mode : {mode::CBC, mode::GCM, mode::XTS, mode::STREAM}) {
+            Cipher offered = makeCipher(cipherId(number, mode));
+            if (!offered)
+                continue;
+            SCOPED_TRACE(testing::Message() << number << " " << mode);
+            expectNothingLeft([&](Play& play) {
+                Cipher cipher = makeCipher(cipherId(number, mode));
+                const std::size_t bits = number == alg::RC4 ? 128 : 8 * cipher->GetKeySize();
+                const Bytes key = play.secret(bits / 8);
+                play.call("SetKey", [&] { return cipher->SetKey(key.data(), bits, true); });
+            });
+        }
+}
+
+TEST(Stack, KeepsNothingOfDerivedKeys) {
+    for (const unsigned hash :
+         {alg::GOST34311, alg::SHA1, alg::SHA256, alg::SHA512, alg::DSTU7564_512, alg::SHA3_256})
+        for (const unsigned derivation :
+             {alg::KDF1, alg::KDF2, alg::KDF3, alg::MGF1, alg::PBKDF1, alg::PBKDF2, alg::PBKDF_PFX}) {
+            Handle<IKDF> offered;
+            if (createKDFCtx(kdfId(derivation, hash), offered.out()) != Ok)
+                continue;
+            SCOPED_TRACE(testing::Message() << derivation << " " << hash);
+            expectNothingLeft([&](Play& play) {
+                Handle<IKDF> kdf;
+                ASSERT_EQ(createKDFCtx(kdfId(derivation, hash), kdf.out()), Ok);
+                const std::uint32_t count = 3;
+                const unsigned salt = derivation == alg::PBKDF_PFX ? 1 : 2;
+                if (derivation >= alg::PBKDF1) {
+                    ASSERT_EQ(kdf->SetSpecParam(salt, "salt", 4, 0), Ok);
+                    ASSERT_EQ(kdf->SetSpecParam(salt + 1, &count, 4, 0), Ok);
+                }
+                const Bytes secret = play.secret(20);
+                Bytes key(20);
+                play.call("DeriveKey", [&] {
+                    return kdf->DeriveKey(secret.data(), secret.size(), key.data(), key.size());
+                });
+            });
+        }
+}
+
+TEST(Stack, KeepsNothingOfGenerators) {
+    for (const unsigned id :
+         {rngId(alg::HASH_DRBG, alg::SHA256), rngId(alg::HMAC_DRBG, alg::SHA512),
+          rngId(alg::HASH_CHAIN_RNG, alg::GOST34311), rngId(alg::DSTU4145_RNG, alg::AES_256)}) {
+        SCOPED_TRACE(id);
+        expectNothingLeft([&](Play& play) {
+            Handle<IRNG> rng;
+            ASSERT_EQ(createPRNGCtx(id, rng.out()), Ok);
+            Bytes out(100);
+            play.call("Init", [&] { return rng->Init(); });
+            play.call("GetBuf", [&] { return rng->GetBuf(out.data(), out.size()); });
+        });
+    }
+}
+
+TEST(Stack, KeepsNothingOfSharedSecrets) {
+    for (const std::size_t bits : {128, 1024, 8192})
+        expectNothingLeft([&](Play& play) {
+            Handle<ISecretSharding> scheme;
+            Handle<ISecretRecovery> recovery;
+            Handle<IChunks> shares;
+            ASSERT_EQ(createSecretShardingCtx(sharingId(alg::SHAMIR), &play.rng, bits, scheme.out()), Ok);
+            const Bytes secret = play.secret(bits / 8);
+            Bytes out(bits / 8 + 1);
+            std::size_t len = out.size();
+            play.call("Init", [&] { return scheme->Init(5, 3); });
+            ASSERT_EQ(scheme->CreateSecretChunks(shares.out()), Ok);
+            play.call("Split", [&] { return scheme->Split(secret.data(), secret.size(), shares.get()); });
+            ASSERT_EQ(scheme->GetSecretRecovery(recovery.out()), Ok);
+            ASSERT_EQ(recovery->Init(5, 3), Ok);
+            play.call("Recover", [&] { return recovery->Recover(shares.get(), out.data(), len); });
+        });
+}
+
+TEST(Stack, KeepsNothingOfEncodedMessages) {
+    for (const unsigned hash : {alg::SHA256, alg::GOST34311})
+        expectNothingLeft([&](Play& play) {
+            Handle<IMEM> oaep;
+            ASSERT_EQ(createMEMCtx(encodingId(alg::OAEP, hash), oaep.out()), Ok);
+            const Bytes seed = play.secret(32), message = play.secret(20);
+            ASSERT_EQ(oaep->SetSpecParam(1, seed.data(), seed.size(), 0), Ok);
+            Bytes encoded(256), decoded(256);
+            std::size_t len = encoded.size(), decodedLen = decoded.size();
+            play.call("Encode", [&] {
+                return oaep->Encode(message.data(), message.size(), 2048, encoded.data(), len);
+            });
+            play.call("Decode",
+                      [&] { return oaep->Decode(encoded.data(), len, 2048, decoded.data(), decodedLen); });
+        });
 }
 
 #endif

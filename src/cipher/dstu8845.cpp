@@ -107,8 +107,10 @@ void TDSTU88452019<bits>::start(const void* iv) {
 
 template <unsigned bits>
 void TDSTU88452019<bits>::next_state_init() {
-    for (int i = 0; i < 2; ++i)
-        clock16<true>(m_layers.folded(), m_state, nullptr);
+    sealed(256, [&] {
+        for (int i = 0; i < 2; ++i)
+            clock16<true>(m_layers.folded(), m_state, nullptr);
+    });
 }
 
 template <unsigned bits>

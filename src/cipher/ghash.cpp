@@ -6,6 +6,9 @@
 
 namespace velkor {
 
+/// What a multiplication takes: parts of the hash key among it.
+constexpr std::size_t stack = 256;
+
 void Ghash::start(const unsigned char* h) {
     const auto high = loadBig<std::uint64_t>(h), low = loadBig<std::uint64_t>(h + 8);
     m_hHigh = CarrylessFactor(high);
@@ -33,11 +36,14 @@ void Ghash::multiply() {
 
 void Ghash::update(const void* data, std::size_t len) {
     auto from = static_cast<const unsigned char*>(data);
-    for (; len >= 16; len -= 16, from += 16) {
-        m_high ^= loadBig<std::uint64_t>(from);
-        m_low ^= loadBig<std::uint64_t>(from + 8);
-        multiply();
-    }
+    if (len >= 16)
+        sealed(stack, [&] {
+            for (; len >= 16; len -= 16, from += 16) {
+                m_high ^= loadBig<std::uint64_t>(from);
+                m_low ^= loadBig<std::uint64_t>(from + 8);
+                multiply();
+            }
+        });
     if (len > 0) {
         unsigned char last[16] = {};
         memcpy(last, from, len);
@@ -48,7 +54,7 @@ void Ghash::update(const void* data, std::size_t len) {
 void Ghash::updateLengths(std::uint64_t first, std::uint64_t second) {
     m_high ^= 8 * first;
     m_low ^= 8 * second;
-    multiply();
+    sealed(stack, [&] { multiply(); });
 }
 
 void Ghash::value(unsigned char* out) const {

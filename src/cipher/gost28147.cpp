@@ -117,7 +117,6 @@ void CGOST2814789::decrypt(void* out, const void* in, std::size_t nBlocks) const
 
 void CGOST2814789::encryptWithKeys(void* out, const void* in, const void* keys) const {
     uint32_t words[4 * 8];
-    WipeAtExit wiped(words);
     memcpy(words, keys, sizeof words);
     Blocks<4> b;
     b.load(static_cast<const unsigned char*>(in));

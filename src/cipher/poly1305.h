@@ -31,6 +31,7 @@ public:
 private:
     /// top: the bit above each block, which a completed last block lacks.
     void absorb(const unsigned char* blocks, std::size_t count, std::uint64_t top);
+    void multiply(const unsigned char* blocks, std::size_t count, std::uint64_t top);
 
     // Numbers in limbs of 44, 44 and 42 bits, so that products can be summed up before carries.
     std::uint64_t m_r[3]{};

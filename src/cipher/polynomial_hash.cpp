@@ -3,6 +3,7 @@
 #include <string.h>
 
 #include "common/bytes.h"
+#include "common/memory.h"
 #include "field/binary_product.h"
 
 namespace velkor {
@@ -23,23 +24,26 @@ void PolynomialHash<blockSize>::step(const void* first, const Limb* a, const voi
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::start(const void* point) {
-    const unsigned char zeros[blockSize] = {};
     memcpy(m_point, point, blockSize);
     memset(m_value, 0, blockSize);
-    step(point, m_point, zeros, m_point);
+    absorb(point, 1);
     memcpy(m_square, m_value, blockSize);
     memset(m_value, 0, blockSize);
 }
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::absorb(const void* blocks, std::size_t nBlocks) {
-    auto from = static_cast<const unsigned char*>(blocks);
-    for (; nBlocks >= 2; nBlocks -= 2, from += 2 * blockSize)
-        step(from, m_square, from + blockSize, m_point);
-    if (nBlocks > 0) {
-        const unsigned char zeros[blockSize] = {};
-        step(from, m_point, zeros, m_point);
-    }
+    // The products are made level by level, which takes more stack than the rest of a cipher.
+    constexpr std::size_t stack = blockSize == 16 ? 768 : blockSize == 32 ? 1856 : 4736;
+    sealed(stack, [&] {
+        auto from = static_cast<const unsigned char*>(blocks);
+        for (; nBlocks >= 2; nBlocks -= 2, from += 2 * blockSize)
+            step(from, m_square, from + blockSize, m_point);
+        if (nBlocks > 0) {
+            const unsigned char zeros[blockSize] = {};
+            step(from, m_point, zeros, m_point);
+        }
+    });
 }
 
 template <std::size_t blockSize>

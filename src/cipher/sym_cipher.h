@@ -64,7 +64,7 @@ private:
 };
 
 template <class Mode>
-class TSymCipher final : public SymCipher {
+class TSymCipher : public SymCipher {
 public:
     explicit TSymCipher(unsigned algId) : SymCipher(algId, m_chain) {}
 

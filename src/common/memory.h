@@ -11,8 +11,19 @@
 
 namespace velkor {
 
-/// Zeroes memory with a call that the compiler keeps.
-inline void wipe(void* p, std::size_t n) noexcept { explicit_bzero(p, n); }
+/// Zeroes memory in a way that the compiler keeps. Small objects take no call.
+[[gnu::always_inline]] inline void wipe(void* p, std::size_t n) noexcept {
+    if (!__builtin_constant_p(n) || n > 512) {
+        explicit_bzero(p, n);
+        return;
+    }
+    auto to = static_cast<unsigned char*>(p);
+#pragma GCC unroll 8
+    for (std::size_t i = 0; i < n / 64; ++i) // longer runs become slow string instructions
+        memset(to + 64 * i, 0, 64);
+    memset(to + n / 64 * 64, 0, n % 64);
+    asm volatile("" : : "r"(p) : "memory");
+}
 
 template <class T>
     requires std::is_trivially_copyable_v<T>
@@ -20,8 +31,8 @@ void wipe(T& object) noexcept {
     wipe(&object, sizeof object);
 }
 
-/// Has the compiler read memory again. A key that it loads ahead for many rounds would be spilled to the stack,
-/// where nobody wipes it.
+/// Has the compiler read memory again. A key that it loads ahead for many rounds would be spilled to the
+/// stack, where nobody wipes it.
 inline void forgetLoads() noexcept { asm volatile("" ::: "memory"); }
 
 /// Wipes a local secret at the end of its scope, whichever way that is left.
@@ -39,10 +50,24 @@ private:
     const std::size_t m_size;
 };
 
-/// Wipes what functions that have returned left on the stack: for secrets that pass through many hands.
-[[gnu::noinline]] inline void wipeStack() noexcept {
-    unsigned char below[16384];
-    wipe(below, sizeof below);
+template <class Call>
+[[gnu::noinline]] auto inOwnFrame(Call& call) {
+    return call();
+}
+
+/// Makes a call and clears the n bytes of stack that it may have used: what the compiler keeps there has no
+/// name by which it could be wiped.
+template <class Call>
+auto sealed(std::size_t n, Call&& call) {
+    struct Cleaner {
+        const std::size_t n;
+        [[gnu::always_inline]] ~Cleaner() {
+            std::size_t size = n;
+            asm("" : "+r"(size)); // an array of constant size would stand above the place to clear
+            wipe(__builtin_alloca(size), n);
+        }
+    } cleaner{n};
+    return inOwnFrame(call);
 }
 
 /// Compares without an early exit.
@@ -96,7 +121,8 @@ using SecureBuffer = SecureArray<unsigned char>;
 
 } // namespace velkor
 
-/// Base of the objects that the library hands out: allocated on an A-byte boundary, wiped whole before they are freed.
+/// Base of the objects that the library hands out: allocated on an A-byte boundary, wiped whole before they
+/// are freed.
 template <std::size_t A>
 class TMemAligner {
 public:
@@ -118,14 +144,3 @@ public:
     static void operator delete(void* p, const std::nothrow_t&) noexcept { free(p); }
     static void operator delete(void*, void*) noexcept {}
 };
-
-namespace velkor {
-
-/// Makes a T and hands it out behind the interface I: 0, or -2 with *out null when there is no memory.
-template <class T, class I, class... Args>
-int create(I** out, Args&&... args) {
-    *out = new (std::nothrow) T(std::forward<Args>(args)...);
-    return *out ? Ok : ErrNotCreated;
-}
-
-} // namespace velkor

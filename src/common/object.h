@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "common/memory.h"
+#include "common/sealed.h"
 
 namespace velkor {
 

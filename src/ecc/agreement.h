@@ -63,7 +63,7 @@ private:
 };
 
 /// The private keys of all schemes.
-class CKASPrivateKey final : public velkor::IdentifiedObject<IKASPrivateKey> {
+class CKASPrivateKey : public velkor::IdentifiedObject<IKASPrivateKey> {
 public:
     using Point = IECSystemParams::Point;
     using Scheme = velkor::AgreementScheme;

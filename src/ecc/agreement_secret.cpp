@@ -57,7 +57,6 @@ int CKASPrivateKey::readPoint(const IKASPublicKey& key, PublicPoint& P) const {
 
 int CKASPrivateKey::multiply(const Number& k, const Point& P, Point& R) const {
     m_spCurve->mul(k, P, R);
-    wipeStack();
     return isNeutral(R) ? ErrPointAtInfinity : Ok;
 }
 

@@ -12,7 +12,7 @@
 /// most significant byte first, and the message in the key wrap of DSTU 7624 under a key from x of kQ.
 
 template <std::size_t N>
-class TDSTU9041Encryptor final : public velkor::IdentifiedObject<IEPublicKey> {
+class TDSTU9041Encryptor : public velkor::IdentifiedObject<IEPublicKey> {
 public:
     using Point = velkor::Dstu9041Point<N>;
     using Group = velkor::EdwardsGroup<Point>;
@@ -40,7 +40,7 @@ private:
 };
 
 template <std::size_t N>
-class TDSTU9041Decryptor final : public velkor::IdentifiedObject<IEPrivateKey> {
+class TDSTU9041Decryptor : public velkor::IdentifiedObject<IEPrivateKey> {
 public:
     using PublicKey = TDSTU9041Encryptor<N>;
     using Group = typename PublicKey::Group;

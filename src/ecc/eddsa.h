@@ -92,7 +92,7 @@ private:
 };
 
 template <std::size_t N>
-class TEdDSASigner final : public velkor::IdentifiedObject<IDSPrivateKey>, velkor::EdDSAKey<N> {
+class TEdDSASigner : public velkor::IdentifiedObject<IDSPrivateKey>, velkor::EdDSAKey<N> {
     using Base = velkor::EdDSAKey<N>;
 
 public:

@@ -37,7 +37,7 @@ private:
 };
 
 template <class Scheme>
-class TECSigner final : public velkor::IdentifiedObject<IDSPrivateKey> {
+class TECSigner : public velkor::IdentifiedObject<IDSPrivateKey> {
 public:
     TECSigner(unsigned algId, IRNG* rng, velkor::SharedCurve curve)
         : IdentifiedObject(algId), m_pRNG(rng), m_spCurve(std::move(curve)),

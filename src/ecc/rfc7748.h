@@ -5,7 +5,7 @@
 #include <velkor/agreement.h>
 
 #include "bignum/register.h"
-#include "common/memory.h"
+#include "common/sealed.h"
 #include "ecc/shown_point.h"
 
 /// X25519 (N = 255) and X448 (N = 448). Of a point only the coordinate u matters, modulo p.
@@ -36,7 +36,7 @@ private:
 };
 
 template <std::size_t N>
-class VELKOR_API TEdCKASDH1Initiator final : public IKASPrivateKey, public TMemAligner<16> {
+class VELKOR_API TEdCKASDH1Initiator : public IKASPrivateKey, public TMemAligner<16> {
 public:
     using Reg = TBigReg<N>;
     using PublicKey = TEdCKASDH1PublicKey<N>;

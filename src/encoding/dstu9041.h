@@ -6,7 +6,7 @@ namespace velkor {
 
 /// The message encoding of DSTU 9041:2020: 01, the end of a digest, the length of the message in bits (2
 /// bytes, most significant first), zeros, the message. The digest is that of all that follows it.
-class CEMEDSTU9041 final : public Encoding {
+class CEMEDSTU9041 : public Encoding {
 public:
     /// set: 0 to 3 for 256, 384, 512 and 768 bits.
     CEMEDSTU9041(unsigned algId, unsigned set, Owned<IHash> hash)

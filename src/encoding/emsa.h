@@ -17,7 +17,7 @@ struct HashName {
 const HashName* hashName(unsigned hash);
 
 /// The leftmost bits of the digest (IEEE 1363, EMSA1).
-class CEMSA1 final : public DigestEncoding {
+class CEMSA1 : public DigestEncoding {
 public:
     CEMSA1(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, parameters, std::move(hash)) {}
     /// Takes zeros above the encoded message, as a key as long as the modulus returns.
@@ -32,7 +32,7 @@ private:
 };
 
 /// 6B BB ... BB BA, the digest, a byte for the hash and CC; 4B in front of an empty message (ANSI X9.31).
-class CEMSA2 final : public DigestEncoding {
+class CEMSA2 : public DigestEncoding {
 public:
     CEMSA2(unsigned algId, const HashName& name, Owned<IHash> hash)
         : DigestEncoding(algId, parameters, std::move(hash)), m_name(name) {}
@@ -51,7 +51,7 @@ private:
 };
 
 /// 00 01 FF ... FF 00 and the digest with its algorithm in DER (RFC 8017, 9.2).
-class CEMSA3 final : public DigestEncoding {
+class CEMSA3 : public DigestEncoding {
 public:
     CEMSA3(unsigned algId, const HashName& name, Owned<IHash> hash)
         : DigestEncoding(algId, {}, std::move(hash)), m_name(name) {}

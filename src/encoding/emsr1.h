@@ -6,7 +6,7 @@ namespace velkor {
 
 /// The first bytes of H and the message part that travels inside, with
 /// H = hash(length of inside, length of beside, inside, beside, extra).
-class CEMSR1 final : public Encoding {
+class CEMSR1 : public Encoding {
 public:
     CEMSR1(unsigned algId, Owned<IHash> hash) : Encoding(algId, parameters, std::move(hash)) {}
     int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,

@@ -6,7 +6,7 @@ namespace velkor {
 
 /// OAEP (RFC 8017, 7.1): 00, the seed and a data block, each masked by the other. The data block is the
 /// digest of the label, zeros, 01 and the message.
-class CEME2 final : public Encoding {
+class CEME2 : public Encoding {
 public:
     CEME2(unsigned algId, Owned<IHash> hash, Owned<IKDF> mask)
         : Encoding(algId, parameters, std::move(hash), std::move(mask)) {}

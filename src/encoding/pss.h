@@ -44,7 +44,7 @@ private:
 };
 
 /// PSS with a part of the message inside, which Decode gives back.
-class CEMSR3 final : public CEMSA4 {
+class CEMSR3 : public CEMSA4 {
 public:
     CEMSR3(unsigned algId, Owned<IHash> hash, Owned<IKDF> mask)
         : CEMSA4(algId, parameters, std::move(hash), std::move(mask)) {}

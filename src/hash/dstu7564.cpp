@@ -9,6 +9,9 @@ namespace {
 template <std::size_t columns>
 using State = typename Kupyna<columns>::State;
 
+template <std::size_t columns>
+constexpr std::size_t stack = columns == 8 ? 368 : 784;
+
 /// The rounds of a permutation: constants, then substitution, row shift and diffusion as one table look-up a
 /// byte. Row r moves by r columns, the last one of the wide state by 11.
 template <std::size_t columns, class AddConstants>
@@ -48,25 +51,29 @@ void permuteQ(State<columns>& s, const Dstu7624Layers::FoldedRow* table) {
 template <std::size_t columns>
 void Kupyna<columns>::compress(State& h, const unsigned char* blocks, std::size_t count,
                                const Dstu7624Layers::FoldedRow* table) {
-    for (; count > 0; --count, blocks += sizeof h) {
-        State p, q;
-        for (std::size_t c = 0; c < columns; ++c) {
-            q[c] = load<std::uint64_t>(blocks + 8 * c);
-            p[c] = q[c] ^ h[c];
+    sealed(stack<columns>, [&] {
+        for (; count > 0; --count, blocks += sizeof h) {
+            State p, q;
+            for (std::size_t c = 0; c < columns; ++c) {
+                q[c] = load<std::uint64_t>(blocks + 8 * c);
+                p[c] = q[c] ^ h[c];
+            }
+            permuteP<columns>(p, table);
+            permuteQ<columns>(q, table);
+            for (std::size_t c = 0; c < columns; ++c)
+                h[c] ^= p[c] ^ q[c];
         }
-        permuteP<columns>(p, table);
-        permuteQ<columns>(q, table);
-        for (std::size_t c = 0; c < columns; ++c)
-            h[c] ^= p[c] ^ q[c];
-    }
+    });
 }
 
 template <std::size_t columns>
 void Kupyna<columns>::transform(State& h, const Dstu7624Layers::FoldedRow* table) {
-    State p = h;
-    permuteP<columns>(p, table);
-    for (std::size_t c = 0; c < columns; ++c)
-        h[c] ^= p[c];
+    sealed(stack<columns>, [&] {
+        State p = h;
+        permuteP<columns>(p, table);
+        for (std::size_t c = 0; c < columns; ++c)
+            h[c] ^= p[c];
+    });
 }
 
 template struct Kupyna<8>;

@@ -13,6 +13,9 @@ using namespace velkor;
 
 namespace {
 
+/// What Transform takes.
+constexpr std::size_t stack = 656;
+
 using Words = std::array<std::uint16_t, 16>;
 
 /// psi^n is linear: bit j of mask i is set if word j of the argument enters word i of the result.
@@ -109,12 +112,14 @@ void CGOST3431195::Transform(const unsigned char* block) {
 
 void CGOST3431195::ProcessBlocks(const unsigned char* blocks, std::size_t count) {
     m_running.length[1] += __builtin_add_overflow(m_running.length[0], count, &m_running.length[0]);
-    for (; count > 0; --count, blocks += 32) {
-        Limb block[4];
-        memcpy(block, blocks, 32);
-        add(m_running.sum, m_running.sum, block, 4);
-        Transform(blocks);
-    }
+    sealed(stack, [&] {
+        for (; count > 0; --count, blocks += 32) {
+            Limb block[4];
+            memcpy(block, blocks, 32);
+            add(m_running.sum, m_running.sum, block, 4);
+            Transform(blocks);
+        }
+    });
 }
 
 int CGOST3431195::FinishBits(unsigned char lastByte, std::size_t nBits) {
@@ -137,8 +142,10 @@ int CGOST3431195::FinishBits(unsigned char lastByte, std::size_t nBits) {
         m_nFill = 0;
     }
     memcpy(m_running.length, length, 32);
-    Transform(reinterpret_cast<const unsigned char*>(m_running.length));
-    Transform(reinterpret_cast<const unsigned char*>(m_running.sum));
+    sealed(stack, [&] {
+        Transform(reinterpret_cast<const unsigned char*>(m_running.length));
+        Transform(reinterpret_cast<const unsigned char*>(m_running.sum));
+    });
     return Ok;
 }
 

@@ -202,9 +202,9 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
 namespace velkor {
 
 void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, std::size_t count) {
+    alignas(16) std::uint32_t wk[16]; // from the last sixteen words the whole block can be told
     for (; count > 0; --count, blocks += 64) {
         __m128i w[4];
-        alignas(16) std::uint32_t wk[16];
         std::uint32_t s[5];
         unroll<5>([&](auto i) INLINE { s[i] = state[i]; });
         unroll<20>([&](auto i) INLINE {
@@ -224,14 +224,15 @@ void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, 
         });
         unroll<5>([&](auto i) INLINE { state[i] += s[i]; });
     }
+    wipe(wk);
 }
 
 void compress(std::array<std::uint32_t, 8>& state, const unsigned char* blocks, std::size_t count) {
-    sha2<Sha256>(state, blocks, count);
+    sealed(160, [=, &state] { sha2<Sha256>(state, blocks, count); });
 }
 
 void compress(std::array<std::uint64_t, 8>& state, const unsigned char* blocks, std::size_t count) {
-    sha2<Sha512>(state, blocks, count);
+    sealed(432, [=, &state] { sha2<Sha512>(state, blocks, count); });
 }
 
 } // namespace velkor

@@ -98,14 +98,16 @@ void invert(velkor::KeccakState& a) {
 void velkor::keccakAbsorb(KeccakState& state, const unsigned char* blocks, std::size_t count,
                           std::size_t rate) {
     invert(state);
-    for (; count > 0; --count, blocks += rate) {
-        for (std::size_t i = 0; i < rate / 8; ++i)
-            state[i] ^= load<Lane>(blocks + 8 * i);
-        Lane between[25];
-        for (std::size_t i = 0; i < 24; i += 2) {
-            round(between, state.data(), roundConstants[i]);
-            round(state.data(), between, roundConstants[i + 1]);
+    sealed(288, [=, &state]() mutable {
+        for (; count > 0; --count, blocks += rate) {
+            for (std::size_t i = 0; i < rate / 8; ++i)
+                state[i] ^= load<Lane>(blocks + 8 * i);
+            Lane between[25];
+            for (std::size_t i = 0; i < 24; i += 2) {
+                round(between, state.data(), roundConstants[i]);
+                round(state.data(), between, roundConstants[i + 1]);
+            }
         }
-    }
+    });
     invert(state);
 }

@@ -60,16 +60,16 @@ private:
 };
 
 template <class H>
-struct TKDF1 final : TKDF<H> {
+struct TKDF1 : TKDF<H> {
     explicit TKDF1(unsigned algId) : TKDF<H>(algId, 0, false) {}
 };
 
 template <class H>
-struct TKDF2 final : TKDF<H> {
+struct TKDF2 : TKDF<H> {
     explicit TKDF2(unsigned algId) : TKDF<H>(algId, 1, false) {}
 };
 
 template <class H>
-struct TKDF3 final : TKDF<H> {
+struct TKDF3 : TKDF<H> {
     explicit TKDF3(unsigned algId) : TKDF<H>(algId, 0, true) {}
 };

@@ -11,7 +11,7 @@
 
 /// PBES2 (RFC 8018, 6.2) with PBKDF2 over H and a cipher in CFB.
 template <class H, velkor::BlockCipher Cipher>
-class TPBES2 final : public velkor::IdentifiedObject<IPBES> {
+class TPBES2 : public velkor::IdentifiedObject<IPBES> {
 public:
     static constexpr unsigned SPEC_PARAMS_COUNT = 7;
 

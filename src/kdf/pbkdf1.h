@@ -6,7 +6,7 @@
 
 /// PBKDF1 (RFC 8018, 5.1): at most one digest of key.
 template <class H>
-class TPBKDF1 final : public velkor::KdfObject<H, 5> {
+class TPBKDF1 : public velkor::KdfObject<H, 5> {
 public:
     explicit TPBKDF1(unsigned algId) : velkor::KdfObject<H, 5>(algId) {}
 

@@ -8,7 +8,7 @@
 
 /// PBKDF2 (RFC 8018, 5.2) with HMAC over H.
 template <class H>
-class TPBKDF2 final : public velkor::KdfObject<THMAC<H>, 5> {
+class TPBKDF2 : public velkor::KdfObject<THMAC<H>, 5> {
 public:
     explicit TPBKDF2(unsigned algId) : velkor::KdfObject<THMAC<H>, 5>(algId) {}
 

@@ -8,7 +8,7 @@
 
 /// PBMAC1 (RFC 8018, 7.1) with any derivation object and any MAC core.
 template <class Kdf, class Mac>
-class TPBMAC1 final : public velkor::IdentifiedObject<IPBKeyedDigest> {
+class TPBMAC1 : public velkor::IdentifiedObject<IPBKeyedDigest> {
 public:
     static constexpr unsigned SPEC_PARAMS_COUNT = 7;
 

@@ -18,7 +18,7 @@ inline SecureBuffer repeated(const void* data, std::size_t size, std::size_t len
 
 /// The derivation of PKCS #12 (RFC 7292, appendix B). Each byte of the password is one character.
 template <class H>
-class TPBKDF2Pfx final : public velkor::KdfObject<H, 4> {
+class TPBKDF2Pfx : public velkor::KdfObject<H, 4> {
 public:
     explicit TPBKDF2Pfx(unsigned algId) : velkor::KdfObject<H, 4>(algId) {}
 
@@ -108,7 +108,7 @@ private:
 /// The national counterpart over GOST 34.311-95: one digest of key at most. Salt and password are repeated to
 /// the next multiple of 32 bytes above their length.
 template <class H>
-class TPBKDFUAPfx final : public velkor::KdfObject<H, 5> {
+class TPBKDFUAPfx : public velkor::KdfObject<H, 5> {
 public:
     explicit TPBKDFUAPfx(unsigned algId) : velkor::KdfObject<H, 5>(algId) {}
 

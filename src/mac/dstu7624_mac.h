@@ -67,6 +67,7 @@ private:
 template <velkor::BlockCipher Cipher>
 class T_DSTU7624_GMAC final : public velkor::CipherMac<T_DSTU7624_GMAC<Cipher>, Cipher> {
     static constexpr std::size_t size = Cipher::blockSize;
+    static constexpr std::size_t stack = 384; ///< of one encryption
 
 public:
     T_DSTU7624_GMAC() = default;
@@ -80,7 +81,7 @@ public:
         if (!this->m_bKeyed)
             return velkor::ErrNoKey;
         this->start();
-        this->m_cipher.encrypt(this->m_state, this->m_state, 1);
+        velkor::sealed(stack, [&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
         m_hash.start(this->m_state);
         m_nBits = 0;
         return velkor::Ok;
@@ -106,7 +107,7 @@ public:
         }
         m_hash.copyValue(this->m_state);
         velkor::store(this->m_state, velkor::load<std::uint64_t>(this->m_state) ^ m_nBits);
-        this->m_cipher.encrypt(this->m_state, this->m_state, 1);
+        velkor::sealed(stack, [&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
         return velkor::Ok;
     }
 

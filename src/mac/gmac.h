@@ -18,13 +18,13 @@ public:
             return velkor::ErrBadLength;
         if (!this->m_bKeyed)
             return velkor::ErrNoKey;
-        m_start.begin(this->m_cipher, iv, len);
+        velkor::sealed(1152, [&] { m_start.begin(this->m_cipher, iv, len); });
         return velkor::Ok;
     }
     int FinishBits(unsigned char, std::size_t nBits) {
         if (nBits > 0)
             return velkor::ErrNotOffered;
-        m_start.finish(this->m_state, 0);
+        velkor::sealed(256, [&] { m_start.finish(this->m_state, 0); });
         return velkor::Ok;
     }
 

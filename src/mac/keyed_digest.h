@@ -6,7 +6,7 @@
 
 /// The object behind IKeyedDigest. Beside what every hash core offers, a MAC core has SetKey and keyBits.
 template <class Core>
-class TKeyedDigest final : public TMsgDigest<Core, IKeyedDigest> {
+class TKeyedDigest : public TMsgDigest<Core, IKeyedDigest> {
 public:
     explicit TKeyedDigest(unsigned algId) : TMsgDigest<Core, IKeyedDigest>(algId) {}
 

@@ -78,13 +78,15 @@ void Number::Pow(IBigNum& result, const IBigNum& e, const IBigNum& m) const {
     if (k == 0)
         return;
     const std::size_t eBits = std::size_t(exponent.MSB() + 1);
-    Limb base[k], x[k];
-    divide(nullptr, base, x_, n_, modulus.x_, k);
-    if (modulus.IsEven())
-        barrettPower(x, base, exponent.x_, eBits, modulus.x_, k);
-    else
-        power(x, base, exponent.x_, limbsFor(eBits), modulus.x_, k);
-    r.set(x, k);
+    sealed(2048 + 400 * k, [&] {
+        Limb base[k], x[k];
+        divide(nullptr, base, x_, n_, modulus.x_, k);
+        if (modulus.IsEven())
+            barrettPower(x, base, exponent.x_, eBits, modulus.x_, k);
+        else
+            power(x, base, exponent.x_, limbsFor(eBits), modulus.x_, k);
+        r.set(x, k);
+    });
 }
 
 int Number::Rand(IRNG* rng, std::size_t len) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "bignum/limbs.h"
+#include "bignum/montgomery.h"
 #include "bignum/pair.h"
 #include "common/memory.h"
 
@@ -30,7 +31,7 @@ public:
 
     /// The same by two threads, for an n whose top bit is set, of 16 limbs or more, which 4 divides.
     std::unique_ptr<PairPower> pairPower(const Limb* a) const {
-        return std::make_unique<PairPower>(a, modulus(), square_.data(), factor_, limbs());
+        return std::make_unique<PairPower>(a, modulus(), square_.data(), factor(), limbs());
     }
 
     /// The same in a time that depends on e.
@@ -40,8 +41,10 @@ private:
     template <class Power>
     void convert(Limb* r, const Limb* a, Power power) const;
 
+    /// -1/n mod 2^64. Not kept: it tells the lowest limb of a secret n.
+    Limb factor() const { return montgomeryFactor(modulus()[0]); }
+
     SecureArray<Limb> modulus_, one_, square_; ///< n, R and R^2 mod n with R = 2^(64 limbs)
-    Limb factor_;                              ///< -1/n mod 2^64
 };
 
 } // namespace velkor

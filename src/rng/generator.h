@@ -49,7 +49,7 @@ private:
 
     int seed(const void* data, std::size_t len) override {
         std::lock_guard lock(m_mutex);
-        const int code = m_drbg.instantiate(m_seeder, data, len);
+        const int code = velkor::sealed(4096, [&] { return m_drbg.instantiate(m_seeder, data, len); });
         if (code == velkor::Ok)
             seeded();
         return code;
@@ -59,7 +59,7 @@ private:
         std::lock_guard lock(m_mutex);
         // A forked process holds a copy of this state: it must not repeat what the other one draws.
         if (m_nRequests >= m_nReseedInterval || m_nProcess != velkor::processMark()) {
-            const int code = m_drbg.reseed(m_seeder);
+            const int code = velkor::sealed(4096, [&] { return m_drbg.reseed(m_seeder); });
             if (code != velkor::Ok)
                 return code;
             seeded();
@@ -68,6 +68,10 @@ private:
         }
         serve(out, len);
         return velkor::Ok;
+    }
+
+    void generate(unsigned char* out, std::size_t len) {
+        velkor::sealed(4096, [&] { m_drbg.generate(out, len); });
     }
 
     void forgetOutput() {
@@ -91,10 +95,10 @@ private:
             m_nLeft -= n;
             if (len - n >= sizeof m_output) {
                 const std::size_t whole = std::min<std::size_t>(len - n, maxRequest);
-                m_drbg.generate(out + n, whole);
+                generate(out + n, whole);
                 n += whole;
             } else if (len > n) {
-                m_drbg.generate(m_output, sizeof m_output);
+                generate(m_output, sizeof m_output);
                 m_nLeft = sizeof m_output;
             }
             out += n;

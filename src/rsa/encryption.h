@@ -5,14 +5,14 @@
 #include "rsa/objects.h"
 
 /// The encryption primitive of RFC 8017, 5.1: numbers below n, without any message encoding.
-class CRSAEncryptor final : public TRSAPublicKey<CRSAEncryptor, IEPublicKey> {
+class CRSAEncryptor : public TRSAPublicKey<CRSAEncryptor, IEPublicKey> {
 public:
     using TRSAPublicKey::TRSAPublicKey;
 
     int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override;
 };
 
-class CRSADecryptor final : public TRSAPrivateKey<CRSADecryptor, IEPrivateKey, CRSAEncryptor> {
+class CRSADecryptor : public TRSAPrivateKey<CRSADecryptor, IEPrivateKey, CRSAEncryptor> {
 public:
     static constexpr int refusedExponent = velkor::ErrBadParamValue;
 

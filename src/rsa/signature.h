@@ -36,7 +36,7 @@ public:
 };
 
 template <int scheme>
-class TRSASigner final : public TRSAPrivateKey<TRSASigner<scheme>, IDSPrivateKey, TRSAVerifier<scheme>> {
+class TRSASigner : public TRSAPrivateKey<TRSASigner<scheme>, IDSPrivateKey, TRSAVerifier<scheme>> {
 public:
     static constexpr int refusedExponent = scheme == 1 ? velkor::ErrBadParamValue : velkor::ErrOutOfRange;
 

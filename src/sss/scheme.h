@@ -27,7 +27,7 @@ protected:
     bool m_bInit = false;
 };
 
-class CSecretSharding final : public IdentifiedObject<ISecretSharding>, SharingScheme {
+class CSecretSharding : public IdentifiedObject<ISecretSharding>, SharingScheme {
 public:
     CSecretSharding(unsigned algId, IRNG* rng, ShareLayout layout, const Limb* prime)
         : IdentifiedObject(algId), SharingScheme(layout, prime), m_pRNG(rng) {}
@@ -47,7 +47,7 @@ private:
     SecureArray<Limb> m_coefficients; ///< of x, x^2, ... in the sharing polynomial
 };
 
-class CSecretRecovery final : public IdentifiedObject<ISecretRecovery>, SharingScheme {
+class CSecretRecovery : public IdentifiedObject<ISecretRecovery>, SharingScheme {
 public:
     CSecretRecovery(unsigned algId, ShareLayout layout, const Limb* prime)
         : IdentifiedObject(algId), SharingScheme(layout, prime) {}

@@ -1,0 +1,234 @@
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+
+#include <velkor/agreement.h>
+#include <velkor/cipher.h>
+#include <velkor/encoding.h>
+#include <velkor/encryption.h>
+#include <velkor/kdf.h>
+#include <velkor/mac.h>
+#include <velkor/password.h>
+#include <velkor/sharing.h>
+#include <velkor/signature.h>
+
+#include "common/memory.h"
+
+/// The guard between callers and the objects that handle secrets: it clears the stack behind every call that
+/// it names. create() puts it around each new object, so nothing else needs to think of it.
+namespace velkor {
+
+/// T behind its guard. Objects that have none are made as they are.
+template <class T>
+class Sealed;
+
+template <class T>
+class SealedObject : public T {
+public:
+    template <class... Args>
+    explicit SealedObject(Args&&... args) : T(std::forward<Args>(args)...) {}
+
+protected:
+    /// Derivations work on a copy of what the object holds.
+    template <class Call>
+    int seal(Call&& call) const {
+        return sealed(3072 + sizeof(T), call);
+    }
+};
+
+/// What the private keys of all kinds have in common.
+template <class T, class PublicKey>
+class SealedKey : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int Generate() final {
+        return seal([&] { return T::Generate(); });
+    }
+    int GeneratePublicKey(PublicKey** ppPublicKey) final {
+        return seal([&] { return T::GeneratePublicKey(ppPublicKey); });
+    }
+
+protected:
+    /// Curves, of 768 bits at most, need more stack for a bit than RSA.
+    template <class Call>
+    int seal(Call&& call) const {
+        const std::size_t bits = T::GetBitSize();
+        return sealed(std::min(4096 + 20 * bits, 16384 + 6 * bits), call);
+    }
+};
+
+template <std::derived_from<IDSPrivateKey> T>
+class Sealed<T> final : public SealedKey<T, IDSPublicKey> {
+public:
+    using SealedKey<T, IDSPublicKey>::SealedKey;
+
+    int Load(const void* data, std::size_t len, bool check, unsigned format) override {
+        return this->seal([&] { return T::Load(data, len, check, format); });
+    }
+    int Sign(const void* digest, std::size_t len, ISignature& signature) override {
+        return this->seal([&] { return T::Sign(digest, len, signature); });
+    }
+};
+
+template <std::derived_from<IEPrivateKey> T>
+class Sealed<T> final : public SealedKey<T, IEPublicKey> {
+public:
+    using SealedKey<T, IEPublicKey>::SealedKey;
+
+    int Load(const void* data, std::size_t len, bool check, unsigned format) override {
+        return this->seal([&] { return T::Load(data, len, check, format); });
+    }
+    int Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override {
+        return this->seal([&] { return T::Decrypt(data, dataLen, out, len); });
+    }
+};
+
+template <std::derived_from<IKASPrivateKey> T>
+class Sealed<T> final : public SealedKey<T, IKASPublicKey> {
+public:
+    using SealedKey<T, IKASPublicKey>::SealedKey;
+
+    int Load(const void* data, std::size_t len, bool check) override {
+        return this->seal([&] { return T::Load(data, len, check); });
+    }
+    int DeriveSecret(IKASPublicKey* other) override {
+        return this->seal([&] { return T::DeriveSecret(other); });
+    }
+    int DeriveSecret(IKASPrivateKey* ownSession, IKASPublicKey* ownSessionPublic, IKASPublicKey* other,
+                     IKASPublicKey* otherSession) override {
+        return this->seal([&] { return T::DeriveSecret(ownSession, ownSessionPublic, other, otherSession); });
+    }
+};
+
+template <std::derived_from<IEPublicKey> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override {
+        return sealed(4096 + 10 * T::GetBitSize(), [&] { return T::Encrypt(data, dataLen, out, len); });
+    }
+};
+
+template <std::derived_from<IKDF> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) override {
+        return this->seal([&] { return T::DeriveKey(secret, secretLen, key, keyLen); });
+    }
+};
+
+template <std::derived_from<IPBES> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int SetPassword(const void* password, std::size_t len, bool encryption) override {
+        return this->seal([&] { return T::SetPassword(password, len, encryption); });
+    }
+    int Init(const void* iv, std::size_t len) override {
+        return this->seal([&] { return T::Init(iv, len); });
+    }
+    int Process(void* out, const void* in, std::size_t len) override {
+        return this->seal([&] { return T::Process(out, in, len); });
+    }
+};
+
+template <std::derived_from<IPBKeyedDigest> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int SetPassword(const void* password, std::size_t len) override {
+        return this->seal([&] { return T::SetPassword(password, len); });
+    }
+    int Init(const void* iv, std::size_t len) override {
+        return this->seal([&] { return T::Init(iv, len); });
+    }
+    int Update(const void* data, std::size_t len) override {
+        return this->seal([&] { return T::Update(data, len); });
+    }
+    int Finish() override {
+        return this->seal([&] { return T::Finish(); });
+    }
+};
+
+template <std::derived_from<IMEM> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
+               std::size_t& dstLen) override {
+        return this->seal([&] { return T::Encode(pSrc, srcLen, bits, pDst, dstLen); });
+    }
+    int Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
+               std::size_t& dstLen) override {
+        return this->seal([&] { return T::Decode(pSrc, srcLen, bits, pDst, dstLen); });
+    }
+    int Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
+               std::size_t bits) override {
+        return this->seal([&] { return T::Verify(pMsg, msgLen, pEMsg, emLen, bits); });
+    }
+};
+
+template <std::derived_from<ISecretSharding> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int Init(std::size_t nN, std::size_t nK) override {
+        return sealed(16384, [&] { return T::Init(nN, nK); });
+    }
+    int Split(const void* secret, std::size_t len, IChunks* chunks) override {
+        return sealed(16384, [&] { return T::Split(secret, len, chunks); });
+    }
+};
+
+template <std::derived_from<ISecretRecovery> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int Recover(const IChunks* chunks, void* secret, std::size_t& len) override {
+        return sealed(16384, [&] { return T::Recover(chunks, secret, len); });
+    }
+};
+
+/// Messages are not guarded, as that would cost short ones too much. Where cores of ciphers, hashes and MACs
+/// leave what tells a key or a message, they clear it themselves.
+template <std::derived_from<ISymCipher> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int SetKey(const void* key, std::size_t bits, bool encrypt) override {
+        return sealed(1152, [&] { return T::SetKey(key, bits, encrypt); });
+    }
+};
+
+template <std::derived_from<IKeyedDigest> T>
+class Sealed<T> final : public SealedObject<T> {
+public:
+    using SealedObject<T>::SealedObject;
+
+    int SetKey(const void* key, std::size_t bits) override {
+        return sealed(1152, [&] { return T::SetKey(key, bits); });
+    }
+};
+
+/// Makes a T and hands it out behind the interface I: 0, or -2 with *out null when there is no memory.
+template <class T, class I, class... Args>
+int create(I** out, Args&&... args) {
+    if constexpr (requires { sizeof(Sealed<T>); })
+        *out = new (std::nothrow) Sealed<T>(std::forward<Args>(args)...);
+    else
+        *out = new (std::nothrow) T(std::forward<Args>(args)...);
+    return *out ? Ok : ErrNotCreated;
+}
+
+} // namespace velkor
