@@ -41,7 +41,7 @@ Limb subMasked(Limb* r, const Limb* a, const Limb* m, Limb mask, std::size_t n) 
 
 // With these shares both parts take the same time: a limb costs a third more to take off the top.
 PairPower::PairPower(const Limb* a, const Limb* m, const Limb* square, Limb k, std::size_t n)
-    : m_(m), square_(square), k_(k), n_(n), half_(n / 8 * 4), below_((5 * n / 8 + 3) / 4 * 4),
+    : m_(m), k_(k), n_(n), half_(n / 8 * 4), below_((5 * n / 8 + 3) / 4 * 4),
       cross_(n / 16 * 4), fold_(n), one_(n), base_(n), result_(n) {
     fold_.data()[4] = 1;
     montgomeryMul(fold_.data(), fold_.data(), square, m, k, n);

@@ -38,7 +38,7 @@ private:
         Limb limbs[8];
     };
 
-    const Limb *const m_, *const square_;
+    const Limb* const m_;
     const Limb k_;
     const std::size_t n_, half_, below_, cross_;
     SecureArray<Limb> fold_;                ///< 2^(64(n + 4)) mod m

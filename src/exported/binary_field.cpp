@@ -7,17 +7,6 @@
 namespace velkor {
 
 template <std::size_t m>
-void PolynomialField<m>::pow(Element& r, const Element& a, const Limb* e, std::size_t n) const {
-    Element power = Field::one();
-    for (std::size_t i = bitLength(e, n); i-- > 0;) {
-        field_.sqr(power, power);
-        if (e[i / limbBits] >> i % limbBits & 1)
-            field_.mul(power, power, a);
-    }
-    r = power;
-}
-
-template <std::size_t m>
 void PolynomialField<m>::cut(Reg& r) const {
     const std::size_t top = field_.degree() / limbBits;
     r[top] &= (Limb(1) << field_.degree() % limbBits) - 1;

@@ -117,7 +117,15 @@ private:
         std::fill(r.limb + Field::limbs, r.limb + Reg::width, 0);
     }
     /// r = a^e. Time depends on e.
-    void pow(Element& r, const Element& a, const Limb* e, std::size_t n) const;
+    void pow(Element& r, const Element& a, const Limb* e, std::size_t n) const {
+        Element power = Field::one();
+        for (std::size_t i = bitLength(e, n); i-- > 0;) {
+            field_.sqr(power, power);
+            if (e[i / limbBits] >> i % limbBits & 1)
+                field_.mul(power, power, a);
+        }
+        r = power;
+    }
     /// Leaves the coefficients below the degree of f.
     void cut(Reg& r) const;
 

@@ -100,7 +100,7 @@ private:
 template <std::size_t N>
 class TBigNum : public TNumber<N> {};
 template <std::size_t N>
-class TLargeNum : public TNumber<N> {
+class VELKOR_API TLargeNum : public TNumber<N> {
 public:
     static constexpr std::size_t threads = 1;
 };
