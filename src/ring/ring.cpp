@@ -6,8 +6,7 @@
 
 namespace velkor {
 
-Ring::Ring(const Limb* n, std::size_t limbs)
-    : modulus_(n, limbs), one_(limbs), square_(limbs) {
+Ring::Ring(const Limb* n, std::size_t limbs) : modulus_(n, limbs), one_(limbs), square_(limbs) {
     montgomerySquare(square_.data(), n, limbs);
     one_.data()[0] = 1;
     montgomeryMul(one_.data(), one_.data(), square_.data(), n, factor(), limbs);
