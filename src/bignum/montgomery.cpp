@@ -4,7 +4,7 @@
 
 #include "bignum/division.h"
 #include "bignum/panel.h"
-#include "bignum/window.h"
+#include "bignum/window_power.h"
 #include "common/memory.h"
 
 namespace velkor {

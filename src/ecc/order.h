@@ -11,9 +11,7 @@ struct CurveNumber {
     Limb limb[size];
 
     bool isZero() const { return velkor::isZero(limb, size); }
-    /// Whether a bit is set from the given one on.
-    bool reaches(std::size_t bit) const { return exceeds(limb, size, bit); }
-    /// Clears all bits from the given one on.
+    bool exceeds(std::size_t bits) const { return velkor::exceeds(limb, size, bits); }
     void truncate(std::size_t bits) { velkor::truncate(limb, size, bits); }
     friend bool operator==(const CurveNumber&, const CurveNumber&) = default;
 };

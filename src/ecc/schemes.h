@@ -62,7 +62,7 @@ struct DSTU4145 : ECDSA {
 
     static int drawKey(IRNG* rng, const IECSystemParams& params, Number& d);
     static bool isKey(const OrderField& order, const Number& d) {
-        return !d.isZero() && !d.reaches(order.bits() - 1);
+        return !d.isZero() && !d.exceeds(order.bits() - 1);
     }
     static void toPublic(const OrderField& order, Number& d) { order.sub(d, Number{}, d); }
     /// e = the low bits of the digest, as many as the field has, or 1.
