@@ -10,12 +10,13 @@ namespace {
 
 /// r = t mod m for t of 2k limbs: Handbook of Applied Cryptography, algorithm 14.42. r may overlap t.
 void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::size_t k, std::size_t threads) {
-    const bool team = threads > 1 && k >= teamProduct; // which halves whole products, not parts of them
+    // Long products take no longer when they are made whole, and threads can share them.
+    const bool whole = k >= teamProduct;
     // floor(t / m) is about q1 mu / 2^(64(k+1)) with q1 = floor(t / 2^(64(k-1))). Leaving out the columns of
     // q1 mu below k - 1 takes at most one more off a quotient that is at most two too small.
     const Limb* const q1 = t + k - 1;
     Limb product[2 * k + 4];
-    if (team) {
+    if (whole) {
         Limb padded[k + 2];
         std::copy_n(q1, k + 1, padded);
         padded[k + 1] = 0;
@@ -32,7 +33,7 @@ void reduceDouble(Limb* r, const Limb* t, const Limb* m, const Limb* mu, std::si
 
     // Only k + 1 limbs of q m matter, as the rest is below 4m.
     Limb multiple[2 * k + 1], rest[k + 1], less[k + 1];
-    if (team) {
+    if (whole) {
         mul(multiple, m, q, k, threads);
         multiple[k] += m[0] * q[k];
     } else {
