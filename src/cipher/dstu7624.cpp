@@ -1,7 +1,6 @@
 #include "cipher/dstu7624.h"
 
 #include <string.h>
-#include <type_traits>
 
 using namespace velkor;
 

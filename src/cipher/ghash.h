@@ -2,11 +2,8 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <string.h>
 
 #include "cipher/carryless.h"
-#include "common/bytes.h"
-#include "common/memory.h"
 
 namespace velkor {
 

@@ -3,8 +3,6 @@
 #include <bit>
 #include <string.h>
 
-#include "common/bytes.h"
-
 using namespace velkor;
 
 const unsigned char g_rfc2268_sbox_default[256] = {

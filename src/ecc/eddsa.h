@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <initializer_list>
-#include <memory>
 #include <span>
 
 #include <velkor/signature.h>

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "common/object.h"
 #include "ecc/curve_values.h"
 #include "ecc/schemes.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include <velkor/agreement.h>
 
 #include "bignum/register.h"

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include <velkor/random.h>
-#include <velkor/status.h>
 
 #include "curve/point.h"
 #include "ecc/order.h"

@@ -4,7 +4,6 @@
 #include "cipher/des.h"
 #include "cipher/des_rounds.h"
 #include "cipher/gost28147.h"
-#include "common/bytes.h"
 
 /// Operations and tables of exported cipher classes under the names by which programs link to them. The
 /// library itself uses none of them.

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <type_traits>
+#include <numeric>
 
 #include "exported/number_theory.h"
 #include "exported/ring.h"

@@ -4,9 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <valgrind/memcheck.h>
-#include <vector>
 
 #include <velkor/velkor.h>
 
