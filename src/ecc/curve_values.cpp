@@ -171,7 +171,8 @@ int libraryCurve(const CurveFamily& family, bool schemeOffered, std::size_t bits
             CurveValues values(row, bits);
             values.precompute = large;
             values.team = team;
-            buildCurve(values, family, curve);
+            if (const int code = buildCurve(values, family, curve))
+                return code;
         }
         out = curve;
         return Ok;
