@@ -13,8 +13,8 @@ using namespace velkor;
 
 // What a call leaves behind on the stack once it has returned. Each call has a stack of its own and is made
 // twice, with different secrets: a word that differs tells something of them, in whatever form. clang parks
-// registers where no source can reach them, and frames grow without optimisation and with sanitizers: only what
-// gcc makes for callers is held to this.
+// registers where no source can reach them, and frames grow without optimisation and with sanitizers: only
+// what gcc makes for callers is held to this.
 #if defined(__OPTIMIZE__) && !defined(__clang__) && !defined(__SANITIZE_ADDRESS__)
 
 namespace {
@@ -288,18 +288,21 @@ TEST(Stack, KeepsNothingOfDerivedKeys) {
 }
 
 TEST(Stack, KeepsNothingOfGenerators) {
-    for (const unsigned id :
-         {rngId(alg::HASH_DRBG, alg::SHA256), rngId(alg::HMAC_DRBG, alg::SHA512),
-          rngId(alg::HASH_CHAIN_RNG, alg::GOST34311), rngId(alg::DSTU4145_RNG, alg::AES_256)}) {
-        SCOPED_TRACE(id);
-        expectNothingLeft([&](Play& play) {
-            Handle<IRNG> rng;
-            ASSERT_EQ(createPRNGCtx(id, rng.out()), Ok);
-            Bytes out(100);
-            play.call("Init", [&] { return rng->Init(); });
-            play.call("GetBuf", [&] { return rng->GetBuf(out.data(), out.size()); });
-        });
-    }
+    for (const unsigned generator : {alg::HASH_DRBG, alg::HMAC_DRBG, alg::HASH_CHAIN_RNG, alg::DSTU4145_RNG})
+        for (unsigned number = 0; number < 256; ++number) {
+            const unsigned id = rngId(generator, number);
+            Handle<IRNG> offered;
+            if (createPRNGCtx(id, offered.out()) != Ok)
+                continue;
+            SCOPED_TRACE(testing::Message() << generator << " " << number);
+            expectNothingLeft([&](Play& play) {
+                Handle<IRNG> rng;
+                ASSERT_EQ(createPRNGCtx(id, rng.out()), Ok);
+                Bytes out(100);
+                play.call("Init", [&] { return rng->Init(); });
+                play.call("GetBuf", [&] { return rng->GetBuf(out.data(), out.size()); });
+            });
+        }
 }
 
 TEST(Stack, KeepsNothingOfSharedSecrets) {

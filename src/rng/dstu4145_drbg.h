@@ -71,7 +71,6 @@ public:
     int instantiate(Seeder& seeder, const void* data, std::size_t len) {
         using namespace velkor;
         Blocks next = m;
-        WipeAtExit wiped(next);
         int code = Ok;
         if (data && len > 0) {
             memset(next.s, 0, size);
@@ -94,7 +93,6 @@ public:
     template <class Seeder>
     int reseed(Seeder& seeder) {
         unsigned char i[size];
-        velkor::WipeAtExit wiped(i);
         int code = seeder.Randomize(i, size);
         if (code == velkor::Ok)
             code = drawKey(seeder);
@@ -126,7 +124,6 @@ private:
     int drawKey(Seeder& seeder) {
         // The stream cipher also takes an IV.
         unsigned char seed[bits / 8 + (overStream ? 32 : 0)];
-        velkor::WipeAtExit wiped(seed);
         int code = seeder.Randomize(seed, sizeof seed);
         if (code == velkor::Ok)
             code = m_cipher.setKey(seed, bits);
@@ -147,7 +144,6 @@ private:
     /// X = E(I + S), S = E(X + I); the bit is the lowest of X.
     unsigned step(const unsigned char* s) {
         unsigned char x[size];
-        velkor::WipeAtExit wiped(x);
         velkor::xorBytes(x, m.i, s, size);
         encrypt(x, x);
         velkor::xorBytes(m.s, x, m.i, size);
@@ -160,7 +156,6 @@ private:
         step(m.s);
         if (m.hasA) {
             unsigned char s[size];
-            velkor::WipeAtExit wiped(s);
             velkor::xorBytes(s, m.s, m.a, size);
             step(s);
         }

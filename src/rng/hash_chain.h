@@ -42,7 +42,6 @@ public:
 
     void generate(unsigned char* out, std::size_t len) {
         unsigned char block[size];
-        velkor::WipeAtExit wiped(block);
         for (std::size_t n; len > 0; out += n, len -= n) {
             velkor::digestOf(m_hash, block, {m_v, {"\2", 1}});
             n = std::min(len, size);

@@ -6,7 +6,8 @@
 /// Hash_DRBG (SP 800-90A, 10.1.1).
 ///
 /// Every mechanism has this shape: instantiate and reseed draw from a seeder and change nothing when it
-/// fails; generate makes at most maxRequest bytes and leaves a state that does not reveal them.
+/// fails; generate makes at most maxRequest bytes and leaves a state that does not reveal them. The object
+/// around it clears the stack behind them.
 template <class H>
 class THashDRBG : public velkor::HashSeed<H> {
     static constexpr std::uint32_t seedBits = H::digestSize <= 32 ? 440 : 888;
@@ -40,7 +41,6 @@ public:
 
     void generate(unsigned char* out, std::size_t len) {
         unsigned char digest[H::digestSize], v[seedSize];
-        velkor::WipeAtExit wipedDigest(digest), wipedV(v);
         if (!this->additionalInput.empty()) {
             velkor::digestOf(m_hash, digest, {{"\2", 1}, m_v, this->additionalInput});
             add(m_v, digest, sizeof digest);
@@ -64,7 +64,6 @@ private:
     /// Hash_df (10.3.1).
     void derive(unsigned char (&out)[seedSize], velkor::Message material) {
         unsigned char digest[H::digestSize], prefix[5] = {};
-        velkor::WipeAtExit wiped(digest);
         velkor::storeBig(prefix + 1, seedBits);
         for (std::size_t done = 0; done < seedSize; done += H::digestSize) {
             ++prefix[0];
@@ -75,7 +74,6 @@ private:
 
     void setSeed(velkor::Message material) {
         unsigned char v[seedSize];
-        velkor::WipeAtExit wiped(v);
         derive(v, material);
         memcpy(m_v, v, seedSize);
         derive(m_c, {{"\0", 1}, m_v});

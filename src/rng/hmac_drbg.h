@@ -62,7 +62,6 @@ private:
         for (const Piece& piece : data)
             total += piece.len;
         unsigned char key[size];
-        velkor::WipeAtExit wiped(key);
         for (unsigned char separator = 0; separator <= (total > 0); ++separator) {
             velkor::digestOf(m_hmac, key, {m_v, {&separator, 1}}, data);
             m_hmac.SetKey(key, 8 * size);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdint>
 
 #include "common/memory.h"
 #include "hash/pieces.h"
@@ -31,7 +30,6 @@ protected:
     template <class Seeder, class Use>
     int withEntropy(Seeder& seeder, Use use) {
         unsigned char entropy[entropySize];
-        WipeAtExit wiped(entropy);
         const int code = seeder.Randomize(entropy, sizeof entropy);
         if (code == Ok)
             use(Piece(entropy));
