@@ -58,13 +58,13 @@ void matches(const Vector& v) {
 template <template <class> class Drbg>
 void matchesOver(const Vector& v) {
     switch (v.number("hash")) {
-    case 18:
+    case alg::SHA1:
         return matches<Drbg<CSHA160>>(v);
-    case 20:
+    case alg::SHA256:
         return matches<Drbg<CSHA256>>(v);
-    case 21:
+    case alg::SHA384:
         return matches<Drbg<CSHA384>>(v);
-    case 22:
+    case alg::SHA512:
         return matches<Drbg<CSHA512>>(v);
     default:
         FAIL() << "no such hash";
@@ -76,7 +76,7 @@ void matchesOver(const Vector& v) {
 TEST(Drbg, FollowsSp80090A) {
     for (const Vector& v : readVectors("drbg.vec")) {
         SCOPED_TRACE(v.where);
-        v.number("kind") == 100 ? matchesOver<THashDRBG>(v) : matchesOver<THMACDRBG>(v);
+        v.number("kind") == alg::HASH_DRBG ? matchesOver<THashDRBG>(v) : matchesOver<THMACDRBG>(v);
     }
 }
 
