@@ -16,12 +16,11 @@ constexpr int maxSearches = 64;
 
 /// Threads for the search, of which the runtime gives as many as it has.
 std::size_t searchThreads(unsigned parallelType, std::size_t bits) {
-    // On a busy machine it takes longer to get a lost core back than to make a key of 512 bits.
-    if (bits < 1024)
-        return 1;
     constexpr std::size_t all = 1024;
     constexpr std::size_t threads[] = {1, 2, 4, all, all};
-    return threads[parallelType];
+    // One for 512 bits, two for 1024, four for 1536, eight for 2048: on a busy machine more would wait longer
+    // for cores than they save.
+    return std::min(threads[parallelType], (std::size_t(1) << bits / 512) / 2);
 }
 
 /// A random odd number above 1.

@@ -82,8 +82,7 @@ private:
 /// The Miller-Rabin test of odd numbers with their top bit set, in Montgomery form throughout.
 class MillerRabin {
 public:
-    explicit MillerRabin(std::size_t n)
-        : n_(n), one_(n), minusOne_(n), square_(n), odd_(n) {}
+    explicit MillerRabin(std::size_t n) : n_(n), one_(n), minusOne_(n), square_(n), odd_(n) {}
 
     void start(const Limb* c) {
         c_ = c;
@@ -133,8 +132,8 @@ struct Draws {
     }
 };
 
-/// A walk from a random number to the next prime. Threads share its rounds: the first ones of many candidates,
-/// then all others of the one that passed.
+/// A walk from a random number to the next prime. Threads share its rounds: the first ones of many
+/// candidates, then all others of the one that passed.
 class Search {
 public:
     Search(Draws& draws, Limb e, std::size_t n)
@@ -259,9 +258,12 @@ int searchPrimes(IRNG* rng, Limb e, std::size_t threads, std::initializer_list<S
     std::list<Search> searches;
     for (const SecretNumber* p : primes)
         searches.emplace_back(draws, e, p->size());
+    const std::size_t stack = 4096 + 400 * (*primes.begin())->size();
     runTeam(threads, [&](std::size_t, std::size_t) {
-        for (Search& search : searches)
-            search.work();
+        sealed(stack, [&] {
+            for (Search& search : searches)
+                search.work();
+        });
     });
     if (draws.code == Ok)
         for (SecretNumber* p : primes) {

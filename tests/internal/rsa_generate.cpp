@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <numeric>
 #include <stdexcept>
 
@@ -8,6 +7,7 @@
 #include "generator.h"
 #include "hostile.h"
 #include "rsa/generate.h"
+#include "rsa/prime_search.h"
 
 using namespace velkor;
 
@@ -31,6 +31,11 @@ struct Broken : TestGenerator {
         return Ok;
     }
 };
+
+int search(IRNG& rng, std::size_t threads) {
+    SecretNumber p(4), q(4);
+    return searchPrimes(&rng, 65537, threads, {&p, &q});
+}
 
 /// Hands out fixed blocks, one a draw, and fails when they are used up.
 struct Script : TestGenerator {
@@ -142,18 +147,21 @@ TEST(RsaGenerate, Refusals) {
         EXPECT_EQ(generateKey(&rng, 0, key), ErrBadParamValue);
     }
     // A failure at any draw ends the search at once, in all threads.
-    for (std::size_t draws : {0, 1, 2, 30, 52, 80})
-        for (unsigned type = 0; type < 5; ++type) {
-            RsaNumbers longer(1024);
+    for (std::size_t draws : {0, 1, 2, 30, 52, 80}) {
+        for (std::size_t threads : {1, 2, 4, 8}) {
             Broken failing(draws), throwing(draws);
-            EXPECT_EQ(generateKey(&failing, type, longer), ErrMonobitTest) << draws;
+            EXPECT_EQ(search(failing, threads), ErrMonobitTest) << draws;
             EXPECT_EQ(failing.draws, draws + 1);
             throwing.throws = true;
-            EXPECT_THROW(generateKey(&throwing, type, longer), std::runtime_error) << draws;
+            EXPECT_THROW(search(throwing, threads), std::runtime_error) << draws;
             EXPECT_EQ(throwing.draws, draws + 1);
-            EXPECT_EQ(longer.e, 0);
-            EXPECT_EQ(bitLength(longer.p, longer.p.size()), 0);
         }
+        Broken failing(draws);
+        key.e = 0;
+        EXPECT_EQ(generateKey(&failing, 0, key), ErrMonobitTest) << draws;
+        EXPECT_EQ(key.e, 0);
+        EXPECT_EQ(bitLength(key.p, key.p.size()), 0);
+    }
     // So does a generator that never delivers a number of full length.
     rng.zeros = true;
     key.e = 3;
@@ -161,25 +169,18 @@ TEST(RsaGenerate, Refusals) {
 }
 
 TEST(RsaGenerate, StuckGeneratorsAreRefused) {
-    const std::size_t n = 8;
-    const Limbs zeros(n), ones(n, ~0ul), eighties(n, 0x8080808080808080);
-    Limbs one(n);
-    one[0] = 1;
-    std::vector<Limbs> blocks(7, Limbs(n));
+    const Limbs zeros(4), ones(4, ~0ul), eighties(4, 0x8080808080808080), one{1, 0, 0, 0};
+    std::vector<Limbs> blocks;
     Hostile random;
-    for (Limbs& block : blocks) {
-        std::generate(block.begin(), block.end(), [&] { return random.next(); });
-        block[n - 1] |= 1ul << 63;
-    }
+    for (int i = 0; i < 7; ++i)
+        blocks.push_back({random.next(), random.next(), random.next(), random.next() | 1ul << 63});
     const std::vector<std::vector<Limbs>> cycles{{zeros},           {ones}, {eighties}, {one},
                                                  {eighties, zeros}, blocks};
     for (const auto& cycle : cycles)
         for (const std::size_t sound : {0, 1, 4, 19, 30})
-            for (unsigned type = 0; type < 5; ++type) {
+            for (std::size_t threads : {1, 2, 4, 8}) {
                 Broken rng(sound, cycle);
-                RsaNumbers key(128 * n);
-                key.e = 65537;
-                EXPECT_EQ(generateKey(&rng, type, key), ErrNotInitialised)
-                    << std::hex << cycle[0][0] << " after " << sound << ", type " << type;
+                EXPECT_EQ(search(rng, threads), ErrNotInitialised)
+                    << std::hex << cycle[0][0] << " after " << sound << ", threads: " << threads;
             }
 }
