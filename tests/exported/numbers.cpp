@@ -53,6 +53,11 @@ TBigReg<N> marked(const Limbs& limbs = {}) {
     return r;
 }
 
+/// Outside of the template, where it would be compiled for every operation and size.
+void expectEqual(const Limb* a, const Limb* b, std::size_t n, std::size_t bits, const char* name) {
+    EXPECT_TRUE(std::equal(a, a + n, b)) << bits << name;
+}
+
 template <std::size_t N>
 void checkRegister() {
     using Num = TNumber<N>;
@@ -67,8 +72,7 @@ void checkRegister() {
 
         auto result = [&](const char* name, std::size_t limbs, const Reg& r) {
             digests.add(name, r.limb, limbs);
-            EXPECT_TRUE(std::all_of(r.limb + limbs, r.limb + r.size, [](Limb l) { return l == mark; }))
-                << N << name;
+            expectEqual(r.limb + limbs, marked<N>().limb, r.size - limbs, N, name);
         };
         /// operation(r, p, q) into a register of its own, and then into each operand.
         auto run = [&](const char* name, std::size_t limbs, const Reg& p, const Reg& q, auto operation) {
@@ -77,8 +81,8 @@ void checkRegister() {
             result(name, limbs, r);
             operation(first, first, q);
             operation(second, p, second);
-            EXPECT_TRUE(std::equal(r.limb, r.limb + limbs, first.limb)) << N << name;
-            EXPECT_TRUE(std::equal(r.limb, r.limb + limbs, second.limb)) << N << name;
+            expectEqual(r.limb, first.limb, limbs, N, name);
+            expectEqual(r.limb, second.limb, limbs, N, name);
         };
         auto change = [&](const char* name, auto operation) {
             Reg r = a;
