@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 #include <pthread.h>
 #include <string.h>
@@ -166,8 +167,13 @@ TEST(Stack, KeepsNothingOfAgreementKeysAndSecrets) {
                 play.call("DeriveSecret", [&] { return key->DeriveSecret(own.get()); });
             }
             Bytes out(400);
-            std::size_t len = out.size();
-            play.call("GetSecret", [&] { return key->GetSecret(0, out.data(), len); });
+            std::size_t len;
+            for (const unsigned format : {0, 1, 2, 3}) // which not every scheme has
+                play.call("GetSecret", [&] {
+                    len = out.size();
+                    key->GetSecret(format, out.data(), len);
+                    return Ok;
+                });
             len = out.size();
             play.call("Save", [&] { return key->Save(out.data(), len); });
             play.call("Load", [&] { return loaded->Load(out.data(), len); });
@@ -258,6 +264,38 @@ TEST(Stack, KeepsNothingOfCipherKeys) {
                 play.call("SetKey", [&] { return cipher->SetKey(key.data(), bits, true); });
             });
         }
+}
+
+TEST(Stack, KeepsNothingOfRunsOfAesBlocks) {
+    for (const bool encrypt : {false, true})
+        expectNothingLeft([&](Play& play) {
+            const Cipher cipher = keyedCipher(cipherId(alg::AES_128, mode::ECB), play.secret(16), encrypt);
+            const Bytes message(80, 1);
+            Bytes out(80);
+            play.call("ProcessBlocks", [&] { return cipher->ProcessBlocks(out.data(), message.data(), 5); });
+        });
+}
+
+TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {
+    constexpr std::size_t bits = 4096;
+    Play play(1);
+    Handle<IDSPrivateKey> key;
+    Handle<ISignature> signature;
+    ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), &play.rng, bits, false, 0, key.out()),
+              Ok);
+    ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
+    Bytes numbers = play.secret(bits / 4); // n and d
+    numbers[0] |= 1;
+    numbers[bits / 8 - 1] |= 0x80;
+    numbers[bits / 8] |= 1;
+    const Bytes digest(32, 1);
+    play.call("Load", [&] { return key->Load(numbers.data(), numbers.size(), false); });
+    play.call("Sign", [&] { return key->Sign(digest.data(), digest.size(), *signature); });
+    for (const auto& [name, stack] : play.left) {
+        const auto lowest =
+            std::find_if(stack.begin(), stack.end(), [](auto byte) { return byte != Play::filler; });
+        EXPECT_LT(stack.end() - lowest, 40 << 10) << name;
+    }
 }
 
 TEST(Stack, KeepsNothingOfDerivedKeys) {

@@ -26,10 +26,8 @@ namespace velkor {
 }
 
 template <class T>
-    requires std::is_trivially_copyable_v<T>
-void wipe(T& object) noexcept {
-    wipe(&object, sizeof object);
-}
+requires std::is_trivially_copyable_v<T>
+void wipe(T& object) noexcept { wipe(&object, sizeof object); }
 
 /// Has the compiler read memory again. A key that it loads ahead for many rounds would be spilled to the
 /// stack, where nobody wipes it.
@@ -39,7 +37,7 @@ inline void forgetLoads() noexcept { asm volatile("" ::: "memory"); }
 class WipeAtExit {
 public:
     template <class T>
-        requires std::is_trivially_copyable_v<T>
+    requires std::is_trivially_copyable_v<T>
     explicit WipeAtExit(T& object) noexcept : m_object(&object), m_size(sizeof object) {}
     ~WipeAtExit() { wipe(m_object, m_size); }
     WipeAtExit(const WipeAtExit&) = delete;
@@ -50,8 +48,15 @@ private:
     const std::size_t m_size;
 };
 
+/// Stands between the frames of a call and the first bytes below the caller's, which an array there may leave
+/// out to be aligned.
+struct FrameGap {
+    unsigned char bytes[32];
+};
+
 template <class Call>
-[[gnu::noinline]] auto inOwnFrame(Call& call) {
+[[gnu::noinline]] auto inOwnFrame(FrameGap gap, Call& call) {
+    asm volatile("" : : "m"(gap));
     return call();
 }
 
@@ -66,8 +71,8 @@ auto sealed(std::size_t n, Call&& call) {
             asm("" : "+r"(size)); // an array of constant size would stand above the place to clear
             wipe(__builtin_alloca(size), n);
         }
-    } cleaner{n};
-    return inOwnFrame(call);
+    } cleaner{n + sizeof(FrameGap)};
+    return inOwnFrame({}, call);
 }
 
 /// Compares without an early exit.
@@ -82,7 +87,7 @@ inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexc
 
 /// An array that is wiped when it is replaced or released. Allocation failures throw std::bad_alloc.
 template <class T>
-    requires std::is_trivially_copyable_v<T>
+requires std::is_trivially_copyable_v<T>
 class SecureArray {
 public:
     SecureArray() = default;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <concepts>
 
 #include <velkor/agreement.h>
@@ -37,32 +36,41 @@ protected:
     }
 };
 
-/// What the private keys of all kinds have in common.
-template <class T, class PublicKey>
+/// The longer a key, the more stack its calls use; RSA tells how much by stackSize(). Threads of callers may
+/// have no more than that.
+template <class T>
 class SealedKey : public SealedObject<T> {
 public:
     using SealedObject<T>::SealedObject;
 
-    int Generate() final {
-        return seal([&] { return T::Generate(); });
-    }
-    int GeneratePublicKey(PublicKey** ppPublicKey) final {
-        return seal([&] { return T::GeneratePublicKey(ppPublicKey); });
-    }
-
 protected:
-    /// Curves, of 768 bits at most, need more stack for a bit than RSA.
     template <class Call>
     int seal(Call&& call) const {
-        const std::size_t bits = T::GetBitSize();
-        return sealed(std::min(4096 + 20 * bits, 16384 + 6 * bits), call);
+        if constexpr (requires { &T::stackSize; })
+            return sealed(T::stackSize(), call);
+        else
+            return sealed(4096 + 20 * T::GetBitSize(), call);
+    }
+};
+
+/// What the private keys of all kinds have in common.
+template <class T, class PublicKey>
+class SealedPrivateKey : public SealedKey<T> {
+public:
+    using SealedKey<T>::SealedKey;
+
+    int Generate() final {
+        return this->seal([&] { return T::Generate(); });
+    }
+    int GeneratePublicKey(PublicKey** ppPublicKey) final {
+        return this->seal([&] { return T::GeneratePublicKey(ppPublicKey); });
     }
 };
 
 template <std::derived_from<IDSPrivateKey> T>
-class Sealed<T> final : public SealedKey<T, IDSPublicKey> {
+class Sealed<T> final : public SealedPrivateKey<T, IDSPublicKey> {
 public:
-    using SealedKey<T, IDSPublicKey>::SealedKey;
+    using SealedPrivateKey<T, IDSPublicKey>::SealedPrivateKey;
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override {
         return this->seal([&] { return T::Load(data, len, check, format); });
@@ -73,9 +81,9 @@ public:
 };
 
 template <std::derived_from<IEPrivateKey> T>
-class Sealed<T> final : public SealedKey<T, IEPublicKey> {
+class Sealed<T> final : public SealedPrivateKey<T, IEPublicKey> {
 public:
-    using SealedKey<T, IEPublicKey>::SealedKey;
+    using SealedPrivateKey<T, IEPublicKey>::SealedPrivateKey;
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override {
         return this->seal([&] { return T::Load(data, len, check, format); });
@@ -86,9 +94,9 @@ public:
 };
 
 template <std::derived_from<IKASPrivateKey> T>
-class Sealed<T> final : public SealedKey<T, IKASPublicKey> {
+class Sealed<T> final : public SealedPrivateKey<T, IKASPublicKey> {
 public:
-    using SealedKey<T, IKASPublicKey>::SealedKey;
+    using SealedPrivateKey<T, IKASPublicKey>::SealedPrivateKey;
 
     int Load(const void* data, std::size_t len, bool check) override {
         return this->seal([&] { return T::Load(data, len, check); });
@@ -100,15 +108,18 @@ public:
                      IKASPublicKey* otherSession) override {
         return this->seal([&] { return T::DeriveSecret(ownSession, ownSessionPublic, other, otherSession); });
     }
+    int GetSecret(unsigned format, void* out, std::size_t& len) const override {
+        return this->seal([&] { return T::GetSecret(format, out, len); });
+    }
 };
 
 template <std::derived_from<IEPublicKey> T>
-class Sealed<T> final : public SealedObject<T> {
+class Sealed<T> final : public SealedKey<T> {
 public:
-    using SealedObject<T>::SealedObject;
+    using SealedKey<T>::SealedKey;
 
     int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override {
-        return sealed(4096 + 10 * T::GetBitSize(), [&] { return T::Encrypt(data, dataLen, out, len); });
+        return this->seal([&] { return T::Encrypt(data, dataLen, out, len); });
     }
 };
 

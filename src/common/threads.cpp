@@ -6,6 +6,8 @@
 #include <pthread.h>
 #include <sys/single_threaded.h>
 
+#include "common/memory.h"
+
 namespace velkor {
 namespace {
 
@@ -19,7 +21,8 @@ const int cores = omp_get_num_procs(); // asking the system each time costs half
 
 } // namespace
 
-void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
+void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work,
+             std::size_t stack) {
     const int size = wanted < 2 || teamLost || omp_in_parallel()
                          ? 1
                          : std::min({int(wanted), omp_get_max_threads(), cores});
@@ -29,7 +32,9 @@ void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size
     std::exception_ptr failure;
 #pragma omp parallel num_threads(size)
     try {
-        work(std::size_t(omp_get_thread_num()), std::size_t(omp_get_num_threads()));
+        const auto thread = std::size_t(omp_get_thread_num()), threads = std::size_t(omp_get_num_threads());
+        const auto share = [&] { work(thread, threads); };
+        thread == 0 ? share() : sealed(stack, share);
     } catch (...) {
 #pragma omp critical(velkor)
         failure = std::current_exception();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <omp.h>
 #include <stdexcept>
@@ -36,6 +37,21 @@ TEST(Threads, ExceptionsComeOutWhenAllAreDone) {
     }
     EXPECT_THROW(runTeam(4, [](std::size_t, std::size_t) { throw std::runtime_error("all"); }),
                  std::runtime_error);
+}
+
+TEST(Threads, HelpersKeepNothingOfTheWork) {
+    constexpr std::size_t size = 4096;
+    std::ptrdiff_t left = 0;
+    for (const bool look : {false, true})
+        runTeam(2, [&](std::size_t thread, std::size_t) {
+            auto place = static_cast<unsigned char*>(__builtin_alloca(size));
+            asm volatile("" : "+r"(place) : : "memory");
+            if (look && thread == 1)
+                left = std::count(place, place + size, 0x5a);
+            std::fill_n(place, size, 0x5a);
+            asm volatile("" : : "r"(place) : "memory");
+        });
+    EXPECT_LT(left, 16);
 }
 
 TEST(Threads, TeamsAreAsLargeAsTheyMayBe) {
