@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "bignum/montgomery.h"
 #include "bignum/panel.h"
 #include "bignum/window_power.h"
 #include "common/threads.h"
@@ -40,9 +39,10 @@ Limb subMasked(Limb* r, const Limb* a, const Limb* m, Limb mask, std::size_t n) 
 } // namespace
 
 // With these shares both parts take the same time: a limb costs a third more to take off the top.
-PairPower::PairPower(const Limb* a, const Limb* m, const Limb* square, Limb k, std::size_t n)
-    : m_(m), k_(k), n_(n), half_(n / 8 * 4), below_((5 * n / 8 + 3) / 4 * 4),
-      cross_(n / 16 * 4), fold_(n), one_(n), base_(n), result_(n) {
+PairPower::PairPower(const Limb* a, const Limb* m, const Limb* square, std::size_t n)
+    : m_(m), n_(n), half_(n / 8 * 4), below_((5 * n / 8 + 3) / 4 * 4), cross_(n / 16 * 4), fold_(n), one_(n),
+      base_(n), result_(n) {
+    const Limb k = factor();
     fold_.data()[4] = 1;
     montgomeryMul(fold_.data(), fold_.data(), square, m, k, n);
     one_.data()[below_] = 1;
@@ -63,9 +63,10 @@ void PairPower::lowerPart(Limb* r, const Limb* a, const Limb* b) const {
     } else {
         mulRows(t, a, n_, b, below_);
     }
+    const Limb k = factor();
     Limb top = 0;
     for (std::size_t i = 0; i < below_; i += 4)
-        clearFour(t + i, m_, k_, top, n_);
+        clearFour(t + i, m_, k, top, n_);
     subMasked(r, t + below_, m_, maskOf(top), n_);
     wipe(t, sizeof t);
 }
@@ -97,7 +98,7 @@ void PairPower::upperPart(Limb* r, const Limb* a, const Limb* b) const {
         addWord(to + n_, to + n_, add(to, to, masked, n_), 4);
     }
     Limb top = 0;
-    clearFour(t, m_, k_, top, n_);
+    clearFour(t, m_, factor(), top, n_);
     subMasked(r, t + 4, m_, maskOf(top), n_);
     wipe(t, sizeof t);
 }
@@ -146,7 +147,7 @@ void PairPower::finish(Limb* r) const {
     Limb rest[n_];
     setWord(rest, 0, n_);
     rest[n_ - below_] = 1;
-    montgomeryMul(r, result_.data(), rest, m_, k_, n_);
+    montgomeryMul(r, result_.data(), rest, m_, factor(), n_);
 }
 
 } // namespace velkor

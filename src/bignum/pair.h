@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "bignum/limbs.h"
+#include "bignum/montgomery.h"
 #include "common/memory.h"
 
 namespace velkor {
@@ -14,9 +15,9 @@ namespace velkor {
 /// Neither depends on the other: who waits too long, as the other has lost its core, goes on alone.
 class PairPower {
 public:
-    /// For a < m. m is odd, of n limbs, its top bit set, and 4 divides n >= 16. square = R^2 mod m and
-    /// k = -1/m mod 2^64 with R = 2^(64n).
-    PairPower(const Limb* a, const Limb* m, const Limb* square, Limb k, std::size_t n);
+    /// For a < m. m is odd, of n limbs, its top bit set, and 4 divides n >= 16. square = R^2 mod m with
+    /// R = 2^(64n).
+    PairPower(const Limb* a, const Limb* m, const Limb* square, std::size_t n);
 
     /// For both threads: part is 0 for one, 1 for the other. Time depends on the lengths alone.
     void run(std::size_t part, const Limb* e, std::size_t eLimbs);
@@ -26,6 +27,9 @@ public:
 
 private:
     enum Mode { Together, Alone, Dismissed };
+
+    /// -1/m mod 2^64. Not kept: it tells the lowest limb of a secret m.
+    Limb factor() const { return montgomeryFactor(m_[0]); }
 
     void lowerPart(Limb* r, const Limb* a, const Limb* b) const;
     void upperPart(Limb* r, const Limb* a, const Limb* b) const;
@@ -39,7 +43,6 @@ private:
     };
 
     const Limb* const m_;
-    const Limb k_;
     const std::size_t n_, half_, below_, cross_;
     SecureArray<Limb> fold_;                ///< 2^(64(n + 4)) mod m
     SecureArray<Limb> one_, base_, result_; ///< times 2^(64 below)

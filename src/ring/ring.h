@@ -31,7 +31,7 @@ public:
 
     /// The same by two threads, for an n whose top bit is set, of 16 limbs or more, which 4 divides.
     std::unique_ptr<PairPower> pairPower(const Limb* a) const {
-        return std::make_unique<PairPower>(a, modulus(), square_.data(), factor(), limbs());
+        return std::make_unique<PairPower>(a, modulus(), square_.data(), limbs());
     }
 
     /// The same in a time that depends on e.
