@@ -266,14 +266,22 @@ TEST(Stack, KeepsNothingOfCipherKeys) {
         }
 }
 
-TEST(Stack, KeepsNothingOfRunsOfAesBlocks) {
-    for (const bool encrypt : {false, true})
-        expectNothingLeft([&](Play& play) {
-            const Cipher cipher = keyedCipher(cipherId(alg::AES_128, mode::ECB), play.secret(16), encrypt);
-            const Bytes message(80, 1);
-            Bytes out(80);
-            play.call("ProcessBlocks", [&] { return cipher->ProcessBlocks(out.data(), message.data(), 5); });
-        });
+TEST(Stack, KeepsNothingOfRunsOfBlocks) {
+    for (const unsigned id : {cipherId(alg::AES_128, mode::ECB), cipherId(alg::CHACHA20, mode::STREAM),
+                              cipherId(alg::DSTU8845_256, mode::STREAM)})
+        for (const bool encrypt : {false, true}) {
+            SCOPED_TRACE(id);
+            expectNothingLeft([&](Play& play) {
+                const Cipher cipher = makeCipher(id);
+                const Bytes key = play.secret(cipher->GetKeySize()), iv(cipher->GetIVSize(), 1);
+                ASSERT_EQ(cipher->SetKey(key.data(), 8 * key.size(), encrypt), Ok);
+                ASSERT_EQ(cipher->Init(iv.data(), iv.size()), Ok);
+                const Bytes message(5 * cipher->GetBlockSize(), 1);
+                Bytes out(message.size());
+                play.call("ProcessBlocks",
+                          [&] { return cipher->ProcessBlocks(out.data(), message.data(), 5); });
+            });
+        }
 }
 
 TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {

@@ -195,7 +195,7 @@ template <int s>
     invSubBytes(b);
 }
 
-constexpr std::size_t stack = 352;
+constexpr std::size_t stack = 384;
 
 /// Lets rounds(planes) work on n blocks, eight at a time. out may be in. What the rounds had in hand would
 /// tell the key to who knows the result, so the stack is cleared.

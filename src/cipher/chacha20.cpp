@@ -114,16 +114,20 @@ void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& positi
     WipeAtExit wipedKeystream(keystream);
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
-    while (n > 0) {
-        const std::size_t k = std::min<std::size_t>(n, 4);
-        state[12] = position.counter;
-        k == 1 ? oneBlock(keystream, state) : fourBlocks(keystream, state);
-        xorBytes(to, from, keystream, 64 * k);
-        position.counter += std::uint32_t(k);
-        n -= k;
-        to += 64 * k;
-        from += 64 * k;
-    }
+    const auto run = [&] {
+        while (n > 0) {
+            const std::size_t k = std::min<std::size_t>(n, 4);
+            state[12] = position.counter;
+            k == 1 ? oneBlock(keystream, state) : fourBlocks(keystream, state);
+            xorBytes(to, from, keystream, 64 * k);
+            position.counter += std::uint32_t(k);
+            n -= k;
+            to += 64 * k;
+            from += 64 * k;
+        }
+    };
+    // Four blocks do not fit the registers, and the key is the keystream less what the rounds had in hand.
+    n == 1 ? run() : sealed(512, run);
 }
 
 int CChaCha20::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned) {

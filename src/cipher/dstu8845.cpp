@@ -123,10 +123,12 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
     WipeAtExit wiped(keystream);
     State state = m_state;
     WipeAtExit wipedState(state);
-    for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
-        clock16<false>(m_layers.folded(), state, keystream);
-        xorBytes(to, from, keystream, blockSize);
-    }
+    sealed(256, [&] {
+        for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
+            clock16<false>(m_layers.folded(), state, keystream);
+            xorBytes(to, from, keystream, blockSize);
+        }
+    });
     m_state = state;
 }
 

@@ -232,7 +232,7 @@ void compress(std::array<std::uint32_t, 8>& state, const unsigned char* blocks, 
 }
 
 void compress(std::array<std::uint64_t, 8>& state, const unsigned char* blocks, std::size_t count) {
-    sealed(432, [=, &state] { sha2<Sha512>(state, blocks, count); });
+    sealed(448, [=, &state] { sha2<Sha512>(state, blocks, count); });
 }
 
 } // namespace velkor
