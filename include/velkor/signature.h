@@ -206,8 +206,8 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// RSA with signatureId(alg::RSA1S, 0) or signatureId(alg::RSA2S, 0). bits: up to 16384, rounded up by
 /// selectRSABitLength. precompute is not read. parallelType: 0 works on one thread and draws the same key
 /// from the same random bytes; 1 searches for the primes of a new key on two threads, 2 on four, 3 and 4 on
-/// all cores, but for keys below 2048 bits on fewer; 2 to 4 also sign on two threads from 4096 bits on, and on
-/// four from 15360 bits on.
+/// all cores, but for keys below 2048 bits on fewer; 2 to 4 also sign on two threads from 4096 bits on, and
+/// on four from 15360 bits on.
 ///
 /// The keys sign and verify numbers, not digests: hand in what a message encoding makes (velkor/encoding.h),
 /// at most GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that

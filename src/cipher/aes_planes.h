@@ -195,13 +195,11 @@ template <int s>
     invSubBytes(b);
 }
 
-constexpr std::size_t stack = 384;
-
 /// Lets rounds(planes) work on n blocks, eight at a time. out may be in. What the rounds had in hand would
 /// tell the key to who knows the result, so the stack is cleared.
 template <class Rounds>
 void inPlanes(void* out, const void* in, std::size_t n, Rounds rounds) {
-    sealed(stack, [=] {
+    sealed(384, [=] {
         auto to = static_cast<__m128i*>(out);
         auto from = static_cast<const __m128i*>(in);
         for (std::size_t left = n; left > 0;) {

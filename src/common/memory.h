@@ -26,7 +26,7 @@ namespace velkor {
 }
 
 template <class T>
-requires std::is_trivially_copyable_v<T>
+    requires std::is_trivially_copyable_v<T>
 void wipe(T& object) noexcept { wipe(&object, sizeof object); }
 
 /// Has the compiler read memory again. A key that it loads ahead for many rounds would be spilled to the
@@ -37,7 +37,7 @@ inline void forgetLoads() noexcept { asm volatile("" ::: "memory"); }
 class WipeAtExit {
 public:
     template <class T>
-    requires std::is_trivially_copyable_v<T>
+        requires std::is_trivially_copyable_v<T>
     explicit WipeAtExit(T& object) noexcept : m_object(&object), m_size(sizeof object) {}
     ~WipeAtExit() { wipe(m_object, m_size); }
     WipeAtExit(const WipeAtExit&) = delete;
@@ -87,7 +87,7 @@ inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexc
 
 /// An array that is wiped when it is replaced or released. Allocation failures throw std::bad_alloc.
 template <class T>
-requires std::is_trivially_copyable_v<T>
+    requires std::is_trivially_copyable_v<T>
 class SecureArray {
 public:
     SecureArray() = default;
