@@ -75,7 +75,7 @@ struct Window {
 
 /// Adds to t, of n + 4 limbs, the multiple of m that makes the lowest four zero, which are not written. top
 /// carries from one call to the next.
-inline void clearFour(Limb* t, const Limb* m, Limb k, Limb& top, std::size_t n) {
+[[gnu::always_inline]] inline void clearFour(Limb* t, const Limb* m, Limb k, Limb& top, std::size_t n) {
     Limb q[4];
     Column sum;
     const auto clear = [&](std::size_t i) {

@@ -107,10 +107,8 @@ void TDSTU88452019<bits>::start(const void* iv) {
 
 template <unsigned bits>
 void TDSTU88452019<bits>::next_state_init() {
-    sealed(256, [&] {
-        for (int i = 0; i < 2; ++i)
-            clock16<true>(m_layers.folded(), m_state, nullptr);
-    });
+    for (int i = 0; i < 2; ++i)
+        clock16<true>(m_layers.folded(), m_state, nullptr);
 }
 
 template <unsigned bits>
@@ -123,12 +121,10 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
     WipeAtExit wiped(keystream);
     State state = m_state;
     WipeAtExit wipedState(state);
-    sealed(256, [&] {
-        for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
-            clock16<false>(m_layers.folded(), state, keystream);
-            xorBytes(to, from, keystream, blockSize);
-        }
-    });
+    for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
+        clock16<false>(m_layers.folded(), state, keystream);
+        xorBytes(to, from, keystream, blockSize);
+    }
     m_state = state;
 }
 

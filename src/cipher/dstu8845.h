@@ -62,13 +62,18 @@ namespace velkor {
 template <class Core>
 class T_DSTU8845 final : public ModeOver<Core, NoRegisters> {
     using Base = ModeOver<Core, NoRegisters>;
+    static constexpr std::size_t stack = 448; ///< of crypt
 
 public:
     T_DSTU8845() : Base({Core::blockSize, Core::ivSize, Ending::stream}) {}
-    int init(const void* iv, std::size_t len) override { return this->m_core.init(iv, len); }
+    int init(const void* iv, std::size_t len) override {
+        return sealed(stack, [&] { return this->m_core.init(iv, len); });
+    }
 
 protected:
-    void encrypt(void* out, const void* in, std::size_t n) override { this->m_core.crypt(out, in, n); }
+    void encrypt(void* out, const void* in, std::size_t n) override {
+        sealed(stack, [&] { this->m_core.crypt(out, in, n); });
+    }
 };
 
 } // namespace velkor

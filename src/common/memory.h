@@ -131,7 +131,8 @@ using SecureBuffer = SecureArray<unsigned char>;
 template <std::size_t A>
 class TMemAligner {
 public:
-    static void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    /// Inlined like its delete: gcc takes the two for mismatched if it sees only one.
+    [[gnu::always_inline]] static void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
         void* p = nullptr;
         return posix_memalign(&p, A < sizeof(void*) ? sizeof(void*) : A, size) == 0 ? p : nullptr;
     }

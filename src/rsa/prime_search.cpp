@@ -258,13 +258,11 @@ int searchPrimes(IRNG* rng, Limb e, std::size_t threads, std::initializer_list<S
     std::list<Search> searches;
     for (const SecretNumber* p : primes)
         searches.emplace_back(draws, e, p->size());
-    const std::size_t stack = 4096 + 400 * (*primes.begin())->size();
-    runTeam(threads, [&](std::size_t, std::size_t) {
-        sealed(stack, [&] {
-            for (Search& search : searches)
-                search.work();
-        });
-    });
+    const auto work = [&](std::size_t, std::size_t) {
+        for (Search& search : searches)
+            search.work();
+    };
+    runTeam(threads, work, 4096 + 400 * (*primes.begin())->size());
     if (draws.code == Ok)
         for (SecretNumber* p : primes) {
             *p = searches.front().result();
