@@ -333,6 +333,44 @@ TEST(Stack, KeepsNothingOfDerivedKeys) {
         }
 }
 
+TEST(Stack, KeepsNothingOfPasswords) {
+    /// Salt, count and the length of the key.
+    const auto setUp = [](auto& scheme, std::uint32_t keySize) {
+        const std::uint32_t count = 1000;
+        ASSERT_EQ(scheme->SetSpecParam(4, "8 bytes!", 8, 0), Ok);
+        ASSERT_EQ(scheme->SetSpecParam(5, &count, sizeof count, 0), Ok);
+        ASSERT_EQ(scheme->SetSpecParam(6, &keySize, sizeof keySize, 0), Ok);
+    };
+    for (const unsigned id : {pbesId(alg::AES_256, alg::SHA512), pbesId(alg::GOST28147, alg::GOST34311)}) {
+        SCOPED_TRACE(id);
+        expectNothingLeft([&](Play& play) {
+            Handle<IPBES> scheme;
+            ASSERT_EQ(createPBESCtx(id, scheme.out()), Ok);
+            setUp(scheme, 32);
+            const Bytes password = play.secret(20), iv(scheme->GetBlockSize(), 1), message(100, 1);
+            Bytes out(message.size());
+            play.call("SetPassword",
+                      [&] { return scheme->SetPassword(password.data(), password.size(), true); });
+            play.call("Init", [&] { return scheme->Init(iv.data(), iv.size()); });
+            play.call("Process", [&] { return scheme->Process(out.data(), message.data(), out.size()); });
+        });
+    }
+    for (const unsigned id :
+         {pbmacId(alg::PBKDF2, alg::DSTU7624_512_512), pbmacId(alg::PBKDF2, alg::GOST34311)}) {
+        SCOPED_TRACE(id);
+        expectNothingLeft([&](Play& play) {
+            Handle<IPBKeyedDigest> scheme;
+            ASSERT_EQ(createPBKeyedDigestCtx(id, scheme.out()), Ok);
+            setUp(scheme, id == pbmacId(alg::PBKDF2, alg::GOST34311) ? 32 : 64);
+            const Bytes password = play.secret(20), message = play.secret(100);
+            play.call("SetPassword", [&] { return scheme->SetPassword(password.data(), password.size()); });
+            play.call("Init", [&] { return scheme->Init(); });
+            play.call("Update", [&] { return scheme->Update(message.data(), message.size()); });
+            play.call("Finish", [&] { return scheme->Finish(); });
+        });
+    }
+}
+
 TEST(Stack, KeepsNothingOfGenerators) {
     for (const unsigned generator : {alg::HASH_DRBG, alg::HMAC_DRBG, alg::HASH_CHAIN_RNG, alg::DSTU4145_RNG})
         for (unsigned number = 0; number < 256; ++number) {
