@@ -389,6 +389,35 @@ TEST(AesCcm, IsMadeOfTwoObjects) {
     }
 }
 
+// Of a nonce of 13 bytes the counter has two: the block behind 1 MiB belongs to the next nonce.
+TEST(AesCcm, EncryptsNoFurtherThanItsCounter) {
+    const Bytes key = countingBytes(16), nonce = countingBytes(13), message(1 << 20, 7), untouched(64, 0xaa);
+    const unsigned algId = cipherId(alg::AES_128, mode::CCM);
+    const Bytes encrypted = finalBytes(*keyedCipher(algId, key, true, nonce), message);
+    const Cipher inBlocks = keyedCipher(algId, key, true, nonce),
+                 inPieces = keyedCipher(algId, key, true, nonce);
+    Bytes out(message.size() + 64), rest = untouched;
+    std::size_t n = 0;
+    ASSERT_EQ(inBlocks->ProcessBlocks(out.data(), message.data(), 65535), Ok);
+    EXPECT_EQ(inBlocks->ProcessBlocks(rest.data(), message.data(), 2), ErrBadLength);
+    EXPECT_EQ(inBlocks->ProcessBlocks(&out[message.size() - 16], message.data(), 1), Ok);
+    EXPECT_TRUE(std::equal(encrypted.begin(), encrypted.end(), out.begin()));
+    ASSERT_EQ(inPieces->ProcessBytes(out.data(), n, message.data(), message.size() - 1), Ok);
+    EXPECT_EQ(inPieces->ProcessBytes(rest.data(), n, message.data(), 2), ErrBadLength);
+    EXPECT_EQ(inPieces->ProcessBytes(out.data(), n, message.data(), 1), Ok);
+    EXPECT_TRUE(std::equal(out.begin(), out.begin() + 16, encrypted.end() - 16));
+    for (const Cipher* cipher : {&inBlocks, &inPieces}) {
+        EXPECT_EQ((*cipher)->FinalBytes(rest.data(), n, message.data(), 1), ErrBadLength);
+        EXPECT_EQ((*cipher)->FinalBytes(rest.data(), n, nullptr, 0, 8, padding::PKCS7_FORCE), ErrBadLength);
+        EXPECT_EQ((*cipher)->FinalBytes(rest.data(), n, nullptr, 0), Ok);
+    }
+    EXPECT_EQ(rest, untouched);
+
+    // What was encrypted beyond is still to be had.
+    const Cipher decryption = keyedCipher(algId, key, false, nonce);
+    EXPECT_EQ(finalBytes(*decryption, out).size(), message.size() + 64);
+}
+
 TEST(Aead, RefusesWhatCannotAuthenticate) {
     const Bytes key = countingBytes(32), nonce(12);
     const Cipher gcm = makeCipher(aeadId(alg::AES_256, mode::GCM));

@@ -111,7 +111,8 @@ public:
     virtual bool IsEncryption() const = 0;
     /// Starts a message, with an IV that the key has not had before. It has one block, but for ChaCha20 12
     /// bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM any number, best 12; RC4 takes none. AES in
-    /// CTR counts in the last 8 bytes alone.
+    /// CTR counts in the last 8 bytes alone. End a message before 64 GiB in GCM of AES, and before 256 GiB in
+    /// ChaCha20: there its key stream begins anew.
     ///
     /// Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in CFB, CTR and XTS
     /// goes on from its last block, as DSTU 8845 does from its state unless the key is new. ChaCha20 takes

@@ -23,7 +23,9 @@ public:
     ///   AES CCM         1 associated data
     ///                   2 length of the message, 8 bytes: set it before each Init, for nothing checks it
     ///                   3 tag length, 4 bytes
-    ///                   4 bytes that the length field takes, 4 bytes, default 2; with n the nonce has 15 - n
+    ///                   4 bytes that the length field takes, 4 bytes, default 2. With n the nonce has 15 - n
+    ///                     and a message less than 2^(8n), by default 64 KB: no other tool accepts more. The
+    ///                     cipher object encrypts up to 16 times as much, then answers -6
     ///   DSTU 7624 GMAC  4 not 0 (4 bytes): a message that ends inside a block is completed by a 1 bit and 0
     ///                     bits. Set it, or messages that differ in zeros at their end share a tag
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;

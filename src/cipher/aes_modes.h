@@ -10,6 +10,9 @@ namespace velkor {
 
 /// The counter half of CCM (SP 800-38C, A.3): takes the nonce, at most 15 bytes, as IV. The first keystream
 /// block is for the tag, which the MAC of the same mode computes.
+///
+/// The counter has the bytes behind the nonce. Encryption ends with it: the next block would take its
+/// keystream from another nonce. What was encrypted so can still be decrypted.
 template <BlockCipher Core>
 class T_CCM_CTR final : public T_CTR<Core> {
 public:
@@ -19,8 +22,19 @@ public:
         unsigned char block[16] = {static_cast<unsigned char>(14 - len)};
         if (len > 0)
             memcpy(block + 1, nonce, len);
+        m_room = len > 7 ? std::size_t(16) << 8 * (15 - len) : ~std::size_t(0);
         return T_CTR<Core>::init(block, sizeof block);
     }
+    bool hasRoom(std::size_t len) const override { return !this->encrypts() || len <= m_room; }
+
+protected:
+    void encrypt(void* out, const void* in, std::size_t n) override {
+        m_room -= std::min(m_room, 16 * n);
+        T_CTR<Core>::encrypt(out, in, n);
+    }
+
+private:
+    std::size_t m_room = ~std::size_t(0); ///< bytes that the counter still reaches
 };
 
 struct GcmRegisters {

@@ -54,6 +54,8 @@ public:
     /// object writes it, or compares it with the one it was given.
     virtual std::size_t tagSize() const { return 0; }
     virtual const unsigned char* tag() const { return nullptr; }
+    /// Whether the message can go on for len bytes: asked before any of them is processed.
+    virtual bool hasRoom(std::size_t) const { return true; }
     /// Whether a message can end with len bytes more: asked before any of them is processed.
     virtual int checkEnd(std::size_t len, unsigned padType) const;
     /// Ends the message with its last len < blockSize bytes. out does not overlap in. Returns the number of

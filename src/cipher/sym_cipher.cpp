@@ -86,14 +86,16 @@ int SymCipher::Clear() {
     return Ok;
 }
 
-/// Whether the message may go on by one way of giving it, other being the other way. A message of an
-/// authenticated mode that went on without its own Init would repeat the keystream of the one before.
-int SymCipher::ready(Given other) const {
+/// Whether the message may go on for len bytes by one way of giving it, other being the other way. A message
+/// of an authenticated mode that went on without its own Init would repeat the keystream of the one before.
+int SymCipher::ready(Given other, std::size_t len) const {
     if (!m_bKeyed)
         return ErrNoKey;
     if (m_given == other)
         return ErrWrongState;
-    return m_mode.tagSize() > 0 && !m_fresh ? ErrNotInitialised : Ok;
+    if (m_mode.tagSize() > 0 && !m_fresh)
+        return ErrNotInitialised;
+    return m_mode.hasRoom(m_fill + len) ? Ok : ErrBadLength;
 }
 
 /// Length of the tag that ends the input: only what is not part of it may be decrypted.
@@ -134,7 +136,7 @@ std::size_t SymCipher::advance(unsigned char* out, const unsigned char* in, std:
 int SymCipher::ProcessBlocks(void* out, const void* in, std::size_t nBlocks) {
     if (!out || !in)
         return ErrNullPointer;
-    if (const int code = ready(Given::bytes); code != Ok)
+    if (const int code = ready(Given::bytes, nBlocks * m_mode.facts.blockSize); code != Ok)
         return code;
     m_given = Given::blocks;
     m_mode.process(out, in, nBlocks);
@@ -144,7 +146,7 @@ int SymCipher::ProcessBlocks(void* out, const void* in, std::size_t nBlocks) {
 int SymCipher::ProcessBytes(void* out, std::size_t& outLen, const void* in, std::size_t len) {
     if (!out || !in)
         return ErrNullPointer;
-    if (const int code = ready(Given::blocks); code != Ok)
+    if (const int code = ready(Given::blocks, len); code != Ok)
         return code;
     m_given = Given::bytes;
     outLen =

@@ -47,7 +47,7 @@ protected:
 private:
     enum class Given { nothing, blocks, bytes };
 
-    int ready(Given other) const;
+    int ready(Given other, std::size_t len) const;
     std::size_t tagInInput() const;
     std::size_t advance(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t heldBack);
 
