@@ -243,6 +243,8 @@ TEST(Agreement, PublishedSecrets) {
     ASSERT_EQ(key->Load(d.data(), d.size()), Ok);
     ASSERT_EQ(key->DeriveSecret(other.get()), Ok);
     EXPECT_EQ(toHex(secretOf(*key, 0)), "4a5d9d5ba4ce2de1728e3bf480350f25e07e21c947d19e3376f09b3c1e161742");
+    EXPECT_EQ(key->Load(d.data(), 0), ErrBadPrivateKey);
+    EXPECT_EQ(key->DeriveSecret(other.get()), ErrNoKey);
 }
 
 namespace {
@@ -436,7 +438,9 @@ TEST(Agreement, EachSchemeHasItsCodes) {
         EXPECT_EQ(key->Save(out.data(), len), ErrBadLength);
         ASSERT_EQ(key->Save(out.data(), len), Ok);
         EXPECT_EQ(len, row.savesShort ? 1u : 24u);
-        ASSERT_EQ(key->Load(d.data(), 0, false), Ok);
+        EXPECT_EQ(key->Load(d.data(), 0, false), ErrBadPrivateKey);
+        EXPECT_EQ(key->Load(&d[1], 1), ErrBadPrivateKey); // zero
+        ASSERT_EQ(key->Load(&d[1], 1, false), Ok);
         EXPECT_EQ(key->Save(out.data(), len = 24), row.savesShort ? ErrZeroValue : Ok);
         bool longKey = false;
         for (int i = 0; i < 40; ++i) {

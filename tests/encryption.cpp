@@ -185,6 +185,7 @@ TEST(Dstu9041, BadKeysAreRefused) {
     Bytes number(32);
     EXPECT_EQ(load(number, true), ErrBadPrivateKey);
     EXPECT_EQ(load(number, false), Ok);
+    EXPECT_EQ(key->Load(number.data(), 0, false), ErrBadPrivateKey);
     number[31] = 0x40; // as long as the order
     EXPECT_EQ(load(number, true), ErrBadPrivateKey);
     number[31] = 0x3F;

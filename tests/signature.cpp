@@ -344,20 +344,36 @@ TEST(Signature, PointsOutsideTheGroupAreNoKeys) {
     }
 }
 
-// ECDSA signs with a key of zero, EC-GDSA has no signature for it.
+// Zero passes without the check alone: ECDSA signs with it, EC-GDSA has no signature for it.
 TEST(Signature, KeysOfZero) {
-    TestGenerator rng;
-    const Private ecdsa = createKey(signatureId(alg::ECDSA, curves::FIPS186_FP), 256, &rng);
-    const Private ecgdsa = createKey(signatureId(alg::ECGDSA, curves::FIPS186_FP), 256, &rng);
-    const Private dstu = createKey(signatureId(alg::DSTU4145, curves::DSTU4145), 257, &rng);
-    const Signature signature = newSignature(*ecdsa);
-    const unsigned char digest = 1;
-    ASSERT_EQ(ecdsa->Load(&digest, 0), Ok);
-    EXPECT_EQ(ecdsa->Sign(&digest, 1, *signature), Ok);
-    EXPECT_EQ(publicKey(*ecdsa)->Verify(&digest, 1, *signature), ErrVerification);
-    ASSERT_EQ(ecgdsa->Load(&digest, 0), Ok);
-    EXPECT_EQ(ecgdsa->Sign(&digest, 1, *signature), ErrBadPrivateKey);
-    EXPECT_EQ(dstu->Load(&digest, 0), ErrBadPrivateKey);
+    const unsigned char zero = 0, digest = 1;
+    const struct {
+        unsigned algId;
+        std::size_t bits;
+        int zero, sign, verify;
+    } cases[] = {
+        {signatureId(alg::ECDSA, curves::FIPS186_FP), 256, ErrBadPrivateKey, Ok, ErrVerification},
+        {signatureId(alg::ECGDSA, curves::FIPS186_FP), 256, ErrBadPrivateKey, ErrBadPrivateKey, ErrBadLength},
+        {signatureId(alg::DSTU4145, curves::DSTU4145), 257, ErrBadPrivateKey, Ok, ErrVerification},
+        {signatureId(alg::EDDSA, curves::RFC8032), 448, Ok, Ok, Ok},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.algId);
+        TestGenerator rng;
+        const Private key = createKey(c.algId, c.bits, &rng);
+        const Signature signature = newSignature(*key);
+        ASSERT_EQ(key->Load(&digest, 1), Ok);
+        publicKey(*key);
+        for (const bool check : {true, false}) {
+            EXPECT_EQ(key->Load(&digest, 0, check), ErrBadPrivateKey);
+            EXPECT_EQ(key->Sign(&digest, 1, *signature), ErrNoKey);
+        }
+        EXPECT_EQ(key->Load(&zero, 1), c.zero);
+        ASSERT_EQ(key->Load(&zero, 1, false), Ok);
+        const Public verifier = publicKey(*key);
+        EXPECT_EQ(key->Sign(&digest, 1, *signature), c.sign);
+        EXPECT_EQ(verifier->Verify(&digest, 1, *signature), c.verify);
+    }
 }
 
 TEST(Signature, DigestsOfAnyLength) {

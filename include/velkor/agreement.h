@@ -33,8 +33,9 @@ class VELKOR_API IKASPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
-    /// Numbers are little-endian byte strings. check: refuse a number outside the range of private keys with
-    /// -26 (zero: ECKAS_DH1 alone, whose spec parameter 3 halves the range). X25519 and X448 take any number.
+    /// Numbers are little-endian byte strings. Bytes missing at the end count as zeros, but an empty input is
+    /// refused with -26. check: refuse a number outside the range of private keys, too, zero among them; spec
+    /// parameter 3 of ECKAS_DH1 halves the range. X25519 and X448 take any number.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
     /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 leave out leading zeros.
     virtual int Save(void* out, std::size_t& len) const = 0;

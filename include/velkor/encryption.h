@@ -14,7 +14,8 @@ class VELKOR_API IEPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
-    /// check: refuse a number outside the range of private keys with -26.
+    /// Bytes that a DSTU 9041 key lacks at its end count as zeros, but an empty input is refused with -26.
+    /// check: refuse a number outside the range of private keys, too.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;

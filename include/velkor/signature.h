@@ -60,8 +60,9 @@ class VELKOR_API IDSPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
-    /// check: refuse a number outside the range of private keys with -26, but not zero for ECDSA and EC-GDSA.
-    /// The format is not used by the elliptic-curve schemes.
+    /// Bytes that a key on a curve lacks at its end count as zeros, but an empty input is refused with -26.
+    /// check: refuse a number outside the range of private keys, too, zero among them. The format is not used
+    /// by the elliptic-curve schemes.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
     /// len: size of out, then bytes written. A null out asks for the size, with -14.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;

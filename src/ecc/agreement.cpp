@@ -64,8 +64,8 @@ int CKASPrivateKey::Load(const void* data, std::size_t len, bool check) {
     m_d = {};
     memcpy(m_d.limb, data, std::min(len, sizeof(Limb) * std::min(limbs + 1, Number::size)));
     const OrderField& order = m_spCurve->order;
-    m_bHasKey = !check || (m_scheme.loadsShortKeys && m_bFlags[NegatedKey] ? DSTU4145::isKey(order, m_d)
-                                                                           : order.contains(m_d));
+    const bool isShort = m_scheme.loadsShortKeys && m_bFlags[NegatedKey];
+    m_bHasKey = len > 0 && (!check || (isShort ? DSTU4145::isKey(order, m_d) : ECDSA::isKey(order, m_d)));
     if (!m_bHasKey)
         wipe(m_d);
     return m_bHasKey ? Ok : ErrBadPrivateKey;

@@ -131,7 +131,7 @@ int TDSTU9041Decryptor<N>::Load(const void* data, std::size_t len, bool check, u
     if (const int code = loadParamBytes(m_d, data, len))
         return code;
     const std::size_t length = bitLength(m_d.limb, Reg::size);
-    m_bHasKey = length <= N && (!check || (length > 0 && length <= keyBits()));
+    m_bHasKey = len > 0 && length <= N && (!check || (length > 0 && length <= keyBits()));
     return m_bHasKey ? Ok : ErrBadPrivateKey;
 }
 

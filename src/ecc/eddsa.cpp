@@ -170,6 +170,11 @@ int TEdDSASigner<N>::Load(const void* data, std::size_t len, bool, unsigned) {
         return ErrNullPointer;
     if (len > longestKey)
         return ErrBadLength;
+    if (len == 0) {
+        wipe(m_secret);
+        m_bPrivateKey = false;
+        return ErrBadPrivateKey;
+    }
     memset(m_secret.seed, 0, this->half);
     memcpy(m_secret.seed, data, std::min(len, this->half));
     derive();

@@ -77,7 +77,7 @@ int TECSigner<Scheme>::Load(const void* data, std::size_t len, bool check, unsig
     WipeAtExit guard(value);
     memcpy(value, data, len);
     memcpy(&m_d, value, sizeof m_d);
-    m_bHasKey = fits(value, std::size(value)) && !m_d.exceeds(8 * byteSize()) &&
+    m_bHasKey = len > 0 && fits(value, std::size(value)) && !m_d.exceeds(8 * byteSize()) &&
                 (!check || Scheme::isKey(m_spCurve->order, m_d));
     if (!m_bHasKey)
         wipe(m_d);

@@ -110,6 +110,11 @@ int TEdCKASDH1Initiator<N>::Destroy() {
 
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::Load(const void* data, std::size_t len, bool) {
+    if (data && len == 0) {
+        wipe(m_d);
+        m_bKeyPresent = false;
+        return ErrBadPrivateKey;
+    }
     const int code = loadParamBytes(m_d, data, len);
     if (code == Ok) {
         clamp(m_d);

@@ -25,7 +25,7 @@ struct ECDSA {
 
     /// d for a new key; may be zero.
     static int drawKey(IRNG* rng, const IECSystemParams& params, Number& d);
-    static bool isKey(const OrderField& order, const Number& d) { return order.contains(d); }
+    static bool isKey(const OrderField& order, const Number& d) { return !d.isZero() && order.contains(d); }
     /// Turns d into t with Q = tG.
     static void toPublic(const OrderField&, Number&) {}
     /// e = the top L bits of the digest.
