@@ -245,6 +245,7 @@ TEST(Agreement, PublishedSecrets) {
     EXPECT_EQ(toHex(secretOf(*key, 0)), "4a5d9d5ba4ce2de1728e3bf480350f25e07e21c947d19e3376f09b3c1e161742");
     EXPECT_EQ(key->Load(d.data(), 0), ErrBadPrivateKey);
     EXPECT_EQ(key->DeriveSecret(other.get()), ErrNoKey);
+    EXPECT_EQ(secretOf(*key, 0), Bytes(32));
 }
 
 namespace {
@@ -271,7 +272,7 @@ TEST_P(AgreementSchemes, RefuseHostileKeys) {
         A.generate();
         B.generate();
         ASSERT_EQ(A.agree(B), Ok);
-        const Bytes secret = secretOf(*A.statics, 1), good = save(*B.staticPublic);
+        const Bytes none(secretOf(*A.statics, 1).size()), good = save(*B.staticPublic);
 
         // What a checked Load refuses never gets further; the key loaded before stays but for -22.
         const Public peer = receive(*A.statics, *B.staticPublic);
@@ -312,18 +313,24 @@ TEST_P(AgreementSchemes, RefuseHostileKeys) {
         ASSERT_EQ(stray->Load(offCurve.data(), offCurve.size(), false), Ok);
         ASSERT_EQ(A.statics->GetPublicKey(zero.out()), Ok);
         ASSERT_EQ(zero->Load(neutral.data(), neutral.size(), false), Ok);
-        const auto derive = [&](IKASPublicKey* key) {
+        const auto derive = [&](IKASPublicKey* key, IKASPublicKey* sessionKey) {
             if (scheme == alg::ECKAS_DH1)
                 return A.statics->DeriveSecret(key);
-            return A.statics->DeriveSecret(A.session.get(), A.sessionPublic.get(), key, key);
+            return A.statics->DeriveSecret(A.session.get(), A.sessionPublic.get(), key, sessionKey);
         };
-        EXPECT_EQ(derive(empty.get()), ErrNoKey);
-        EXPECT_EQ(derive(foreign.get()), ErrBadLength);
-        EXPECT_EQ(derive(stray.get()), ErrNoSuchPoint);
-        EXPECT_EQ(secretOf(*A.statics, 1), secret);
-        EXPECT_EQ(derive(zero.get()), ErrPointAtInfinity);
-        const Bytes none = secretOf(*A.statics, 0);
-        EXPECT_EQ(std::count(none.begin(), none.begin() + long(good.size() / 2), 0), long(good.size() / 2));
+        const Public sound = receive(*A.statics, *B.staticPublic);
+        for (const auto& [key, code] : {std::pair(empty.get(), ErrNoKey),
+                                        {foreign.get(), ErrBadLength},
+                                        {stray.get(), ErrNoSuchPoint},
+                                        {zero.get(), ErrPointAtInfinity}}) {
+            ASSERT_EQ(A.agree(B), Ok);
+            EXPECT_EQ(derive(key, key), code);
+            EXPECT_EQ(secretOf(*A.statics, 1), none);
+            if (hasTwoPoints(scheme)) {
+                EXPECT_EQ(derive(sound.get(), key), code);
+                EXPECT_EQ(secretOf(*A.statics, 1), none);
+            }
+        }
     }
 }
 

@@ -102,7 +102,6 @@ int CKASPrivateKey::deriveMQV(const Number& a, const IKASPublicKey& ownPublic, c
     mulCofactor(secret.e, NoCofactor);
 
     Point& S = m_secret[0];
-    S = {};
     if (isNeutral(P) || isNeutral(W))
         return ErrPointAtInfinity;
     // Public up to here: the other party's points and a number that comes from them.
@@ -114,6 +113,7 @@ int CKASPrivateKey::deriveMQV(const Number& a, const IKASPublicKey& ownPublic, c
 }
 
 int CKASPrivateKey::DeriveSecret(IKASPublicKey* otherPublicKey) {
+    wipe(m_secret); // whatever happens, not that of another peer
     if (m_scheme.usesSessionKeys())
         return ErrNotOffered;
     check(otherPublicKey != nullptr, "otherPublicKey != nullptr");
@@ -122,6 +122,7 @@ int CKASPrivateKey::DeriveSecret(IKASPublicKey* otherPublicKey) {
 
 int CKASPrivateKey::DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPublicKey* ownSessionPublicKey,
                                  IKASPublicKey* otherPublicKey, IKASPublicKey* otherSessionPublicKey) {
+    wipe(m_secret);
     if (!m_scheme.usesSessionKeys())
         return ErrNotOffered;
     const bool mqv = m_scheme.isMQV();
@@ -145,10 +146,12 @@ int CKASPrivateKey::DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPubli
     const IKASPublicKey& P = *other[m_scheme.other];
     if (mqv)
         return deriveMQV(a, *ownSessionPublicKey, P, *otherPublicKey);
-    const int code = derivePoint(a, NoCofactor, P, m_secret[0]);
-    if (code != Ok || !twoPoints)
-        return code;
-    return derivePoint(*own[!m_scheme.own], NoSecondCofactor, *other[!m_scheme.other], m_secret[1]);
+    int code = derivePoint(a, NoCofactor, P, m_secret[0]);
+    if (code == Ok && twoPoints)
+        code = derivePoint(*own[!m_scheme.own], NoSecondCofactor, *other[!m_scheme.other], m_secret[1]);
+    if (code != Ok)
+        wipe(m_secret);
+    return code;
 }
 
 int CKASPrivateKey::GetSecret(unsigned format, void* out, std::size_t& len) const {

@@ -183,9 +183,9 @@ int TEdCKASDH1Initiator<N>::SetSpecParam(unsigned nParam, const void* pParam, st
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::DeriveSecret(IKASPublicKey* otherPublicKey) {
     velkor::check(otherPublicKey != nullptr, "otherPublicKey != nullptr");
+    m_secret = {}; // whatever happens, not that of another peer
     if (!m_bKeyPresent)
         return ErrNoKey;
-    m_secret = {}; // whatever happens, not that of another peer
     unsigned char peer[256];
     std::size_t len = sizeof peer;
     if (const int code = otherPublicKey->Save(peer, len, 0))

@@ -56,6 +56,7 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override;
     int DeriveSecret(IKASPublicKey* otherPublicKey) override;
     int DeriveSecret(IKASPrivateKey*, IKASPublicKey*, IKASPublicKey*, IKASPublicKey*) override {
+        m_secret = {};
         return velkor::ErrNotOffered;
     }
     int GetSecret(unsigned format, void* out, std::size_t& len) const override;
