@@ -443,8 +443,10 @@ TEST(Agreement, EachSchemeHasItsCodes) {
         ASSERT_EQ(key->Load(d.data(), 1), Ok);
         len = 23;
         EXPECT_EQ(key->Save(out.data(), len), ErrBadLength);
+        out.assign(50, 7);
         ASSERT_EQ(key->Save(out.data(), len), Ok);
         EXPECT_EQ(len, row.savesShort ? 1u : 24u);
+        EXPECT_EQ(out, Bytes{5} + Bytes(23) + Bytes(26, 7));
         EXPECT_EQ(key->Load(d.data(), 0, false), ErrBadPrivateKey);
         EXPECT_EQ(key->Load(&d[1], 1), ErrBadPrivateKey); // zero
         ASSERT_EQ(key->Load(&d[1], 1, false), Ok);

@@ -43,6 +43,10 @@ TEST(EdDSA, Rfc8032) {
         Keys keys(vector.number("bits"), unsigned(vector.number("variant")), vector.bytes("context"));
         keys.load(vector.bytes("key"));
         EXPECT_EQ(toHex(save(*keys.verifier, 2)), vector.text("public"));
+        std::size_t len = vector.number("bits") / 8 + 1;
+        Bytes shown(len, 0xEE);
+        EXPECT_EQ(keys.signer->GetSpecParam(3, shown.data(), len, 2), Ok);
+        EXPECT_EQ(toHex(shown), vector.text("public"));
         EXPECT_EQ(toHex(sign(*keys.signer, message)), toHex(expected));
 
         const auto received = emptyPublicKey(*keys.signer);

@@ -59,8 +59,10 @@ int recover(ISecretSharding& sharing, std::size_t n, const std::vector<Bytes>& s
     std::size_t len = (chunks->GetChunkByteSize() - 8) / 2;
     secret.assign(len, 0xEE);
     const int code = recovery->Recover(chunks.get(), secret.data(), len);
-    if (code == Ok)
+    if (code == Ok) {
+        EXPECT_EQ(std::count(secret.begin() + long(len), secret.end(), 0), long(secret.size() - len));
         secret.resize(len);
+    }
     return code;
 }
 

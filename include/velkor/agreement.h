@@ -37,7 +37,7 @@ public:
     /// refused with -26. check: refuse a number outside the range of private keys, too, zero among them; spec
     /// parameter 3 of ECKAS_DH1 halves the range. X25519 and X448 take any number.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
-    /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 leave out leading zeros.
+    /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 count no leading zeros.
     virtual int Save(void* out, std::size_t& len) const = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual int Generate() = 0;

@@ -54,7 +54,7 @@ public:
     /// Restores the secret from the first nK places of the set: any nK shares, in any order. -20: two are the
     /// same, one belongs to another prime, or a place was never filled. Nothing tells a changed share.
     ///
-    /// len: size of the buffer, at most L; then of the secret, which comes without the zeros at its end. A
+    /// len: size of the buffer, at most L; then of the secret, without counting the zeros at its end. A
     /// secret of nothing but zeros answers -24 and clears the buffer.
     virtual int Recover(const IChunks* chunks, void* secret, std::size_t& len) = 0;
     /// An empty set of nN places.

@@ -179,7 +179,8 @@ VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::siz
 ///         for 448 bits 0 = Ed448, 1 = Ed448ph. The default is 0.
 ///         The ph variants sign 64 bytes that you compute: the message's SHA-512 or SHAKE256.
 ///     2   context, up to 32 bytes, which Ed25519ctx needs
-///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2.
+///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2;
+///         the length that comes back does not count zeros at its end.
 ///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load.
 ///
 /// Set 1 and 2 alike on both keys, and again on clones. Private keys are those of RFC 8032. Public keys are

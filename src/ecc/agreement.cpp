@@ -84,7 +84,10 @@ int CKASPrivateKey::Save(void* out, std::size_t& len) const {
         return ErrZeroValue;
     }
     const std::size_t bytes = (bitLength(m_d.limb, Number::size) + 7) / 8;
-    return deliver(m_d.limb, m_scheme.savesShortKeys ? bytes : std::max(bytes, fixed), out, len);
+    const int code = deliver(m_d.limb, std::max(bytes, fixed), out, len);
+    if (code == Ok && m_scheme.savesShortKeys)
+        len = bytes; // the zeros behind are written, too, for callers who take the fixed length
+    return code;
 }
 
 int CKASPrivateKey::Generate() {

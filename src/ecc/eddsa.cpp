@@ -296,7 +296,7 @@ int TEdDSASigner<N>::GetSpecParam(unsigned nParam, void* pParam, std::size_t& le
     }
 }
 
-/// Without the zeros on top.
+/// All of it, but len does not count the zeros at its end.
 template <std::size_t N>
 int TEdDSASigner<N>::getPublicKey(void* out, std::size_t& len, unsigned flags) const {
     if (len < this->half)
@@ -308,7 +308,10 @@ int TEdDSASigner<N>::getPublicKey(void* out, std::size_t& len, unsigned flags) c
         memset(out, 0, len);
         return ErrZeroValue;
     }
-    return deliver(m_encodedA.limb, out ? bytes : this->half, out, len);
+    const int code = deliver(m_encodedA.limb, this->half, out, len);
+    if (code == Ok)
+        len = bytes;
+    return code;
 }
 
 template <std::size_t N>

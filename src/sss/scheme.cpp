@@ -161,7 +161,12 @@ int CSecretRecovery::Recover(const IChunks* chunks, void* secret, std::size_t& l
     }
     if (!joinShares(s.data(), x.data(), y.data(), m_nK, m_prime.data(), n))
         return ErrOutOfRange;
-    return saveBytes(s.data(), n, m_layout.number(), static_cast<unsigned char*>(secret), len, false);
+    const auto out = static_cast<unsigned char*>(secret);
+    const std::size_t room = len;
+    const int code = saveBytes(s.data(), n, m_layout.number(), out, len, false);
+    if (code == Ok)
+        memset(out + len, 0, room - len); // for callers who know the length of their secret
+    return code;
 }
 
 } // namespace velkor
