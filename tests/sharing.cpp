@@ -97,14 +97,14 @@ TEST(Sharing, AnySharesRestoreTheSecret) {
                 rng.GetBuf(secret.data(), secret.size());
                 secret.back() |= 1;
                 const auto all = split(*sharing, secret);
-                for (unsigned chosen = 0; chosen < 1u << n; ++chosen) {
+                for (unsigned chosen = 1; chosen < 1u << n; ++chosen) {
                     std::vector<Bytes> some;
                     for (std::size_t i = 0; i < n; ++i)
                         if (chosen >> i & 1)
                             some.insert(some.begin() + long(i * 7 % (some.size() + 1)), all[i]);
                     if (some.size() >= n)
                         continue;
-                    ASSERT_EQ(recover(*sharing, n, some, restored), some.empty() ? ErrZeroValue : Ok);
+                    ASSERT_EQ(recover(*sharing, n, some, restored), Ok);
                     ASSERT_EQ(restored == secret, some.size() >= k) << k << " of " << n << ": " << chosen;
                 }
             }
@@ -161,6 +161,8 @@ TEST(Sharing, SharesThatDontBelongTogether) {
     EXPECT_EQ(recover(*sharing, 3, {shares[0], Bytes(74)}, restored), ErrOutOfRange);
     const auto small = newSharing(256, &rng, {11});
     ASSERT_EQ(small->Init(3, 1), Ok);
+    EXPECT_EQ(recover(*small, 3, {split(*small, {0})[0]}, restored), ErrZeroValue);
+    EXPECT_EQ(restored, Bytes(33));
     auto zero = split(*small, {5})[0];
     zero[0] = 11;
     EXPECT_EQ(recover(*small, 3, {zero}, restored), ErrOutOfRange) << "the number is zero modulo the prime";
@@ -170,6 +172,7 @@ TEST(Sharing, SharesThatDontBelongTogether) {
     std::size_t len = 33;
     const auto chunks = newSet(*sharing);
     EXPECT_EQ(recovery->Recover(chunks.get(), restored.data(), len), ErrNotInitialised);
+    EXPECT_EQ(recovery->Init(3, 0), ErrOutOfRange);
     ASSERT_EQ(recovery->Init(5, 4), Ok);
     EXPECT_EQ(recovery->Recover(chunks.get(), restored.data(), len), ErrOutOfRange) << "too few places";
     ASSERT_EQ(recovery->Init(3, 2), Ok);

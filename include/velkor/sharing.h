@@ -42,7 +42,8 @@ protected:
     virtual ~IChunks() {}
 };
 
-/// Restores secrets. Init takes the numbers that the secret was split with; a smaller nK gives a wrong one.
+/// Restores secrets. Init takes the numbers that the secret was split with; a smaller nK gives a wrong
+/// one, and 0 answers -20.
 class VELKOR_API ISecretRecovery {
 public:
     virtual int Destroy() = 0;

@@ -124,7 +124,7 @@ int CSecretSharding::GetSecretRecovery(ISecretRecovery** ppSecretRecovery) {
 
 int CSecretRecovery::Init(std::size_t nN, std::size_t nK) {
     check(nN > nK, "nN > nK");
-    if (!serves(nN))
+    if (nK == 0 || !serves(nN))
         return ErrOutOfRange;
     m_nN = nN;
     m_nK = nK;
