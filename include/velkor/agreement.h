@@ -26,7 +26,7 @@ class IKASPublicKey;
 ///
 /// An initiator agrees with a responder, in the other schemes both parties do the same. The initiator of EGU
 /// needs a static key, too, but keeps it to itself. DH2U gives both parties the same two values in opposite
-/// orders: one of them reads the secret in a format from 5 on.
+/// orders: one of them reads the secret in a format from 5 on. MQV1U and MQV2U agree with this library alone.
 ///
 /// Who sent the public keys is for the caller to make sure: DH1, DH2 and the rest agree with anybody.
 class VELKOR_API IKASPrivateKey {
@@ -51,8 +51,10 @@ public:
     /// Spec parameters of the schemes on elliptic curves; all but the base point are integers, 0 or 1.
     ///
     ///     DH2, DH2U   others
-    ///     0                  compute the first value of the secret alone
-    ///     1, 2        0      leave out the cofactor: of the first value, of the second one (DH2U: set both)
+    ///     0                  compute the first value alone, which is the first half of the secret; not for
+    ///                        DH2U, where each party has another one.
+    ///     1, 2        0      leave out the cofactor: of the first value, of the second one (DH2U: set both).
+    ///                        For ECDH with other tools on binary curves set 1.
     ///     3           1      the base point: x and y, after a byte 4 if flags is 1
     ///     4           2      the public key comes from the inverse of the private one
     ///     5 or 6      3 or 4 keys in the form of DSTU 4145: the public key is negative, and private keys are

@@ -139,7 +139,7 @@ constexpr unsigned RFC8032 = 32;
 constexpr unsigned RFC5639_R1 = 38;
 constexpr unsigned SEC2_KOBLITZ = 39;
 constexpr unsigned RFC7748 = 42;
-// The same families by the alternative numbers that the factories for a caller's own parameters take.
+// The same families by other numbers, which createDigitalSignatureCtxEx takes and createKASCtxEx refuses.
 constexpr unsigned DSTU4145_CUSTOM = 22;
 constexpr unsigned FIPS186_F2M_CUSTOM = 24;
 constexpr unsigned FIPS186_FP_CUSTOM = 25;

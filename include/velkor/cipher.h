@@ -110,9 +110,10 @@ public:
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
     /// Starts a message, with an IV that the key has not had before. It has one block, but for ChaCha20 12
-    /// bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM any number, best 12; RC4 takes none. AES in
-    /// CTR counts in the last 8 bytes alone. End a message before 64 GiB in GCM of AES, and before 256 GiB in
-    /// ChaCha20: there its key stream begins anew.
+    /// bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM any number, best 12; RC4 takes none and
+    /// begins the same key stream again: give it a new key for each message. AES in CTR counts in the last 8
+    /// bytes alone. End a message before 64 GiB in GCM of AES, and before 256 GiB in ChaCha20: there its key
+    /// stream begins anew.
     ///
     /// Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in CFB, CTR and XTS
     /// goes on from its last block, as DSTU 8845 does from its state unless the key is new. ChaCha20 takes
@@ -133,9 +134,10 @@ public:
     /// a bit of the message, the IV or the associated data.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
-    /// Finds the end of the message in len decrypted bytes. lastBits: 8 if the last byte is whole, with KW_P
-    /// 0. Key wrap checks the integrity of the message here: -15. DSTU 7624 in CFB pads in front of the last
-    /// data (padding by bits excepted): give its last block alone, the data being its last outLen bytes.
+    /// Finds the end of the message in len decrypted bytes. After ProcessBytes the padding may be in what
+    /// that wrote: keep its last block. lastBits: 8 if the last byte is whole, with KW_P 0. Key wrap checks
+    /// the integrity of the message here: -15. DSTU 7624 in CFB pads in front of the last data (padding by
+    /// bits excepted): give its last block alone, the data being its last outLen bytes.
     virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.

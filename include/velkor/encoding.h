@@ -26,11 +26,15 @@
 ///     OAEP       PKCS #1 v2.2, encryption      Decode, Verify   start, seed, label, tables
 ///     DSTU 9041  its encryption                Decode, Verify   start, tables
 ///
+/// For RSA signatures take EMSA4. EMSA1 and EMSR1 leave the digest bare: from some signatures others can be
+/// computed, the sooner the shorter the digest. EMSR1 and EMSR3 work with this library alone.
+///
 /// Nothing here is random: set a new salt, seed or padding from a generator before each message.
 ///
 ///     start        of GOST 34.311-95; the other hashes take one and ignore it
 ///     salt, seed   as long as the digest; only Encode needs them. PSS with another salt length: -15
-///     padding      8 bytes or more, none of them zero; for PKCS #1 it fills the modulus
+///     padding      random bytes, none of them zero, as many as fill the modulus: bits / 8 - 3 - message
+///                  length. With fewer, and the exponent 3, anybody can read a short message
 ///     parts        two: what Encode puts into the signature; and for Decode, the rest of the message
 ///     lengths      two: how many bytes of the digest to use, as 4-byte numbers. The first holds for Encode
 ///                  with a part inside, for Decode without a rest and for Verify. With 0 nothing verifies.

@@ -100,7 +100,7 @@ VELKOR_API int createAimedEncryptionCtxDSTU9041_4(unsigned algId, IRNG* rng, std
 /// createDigitalSignatureCtxRSA1S (velkor/signature.h); rng is never null, even for encryption alone.
 ///
 /// Encrypt and Decrypt take a number below the modulus, least significant byte first, and give one of
-/// GetBitSize() / 8 bytes: -6 for a larger one. Messages need OAEP before (velkor/encoding.h): without it
-/// they can be guessed.
+/// GetBitSize() / 8 bytes: -6 for a larger one. Other tools take a ciphertext most significant byte first and
+/// as long as the modulus. Messages need OAEP before (velkor/encoding.h): without it they can be guessed.
 VELKOR_API int createAimedEncryptionCtxRSA(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                            unsigned parallelType, IEPrivateKey** ppPrivateKey);

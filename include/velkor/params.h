@@ -24,6 +24,8 @@
 ///                    or a trinomial if k2 and k3 are 0
 ///     11   integer   curve family, a number of velkor::curves
 ///
+/// A wrong order is not noticed: before you use a curve, verify a signature of your own on it.
+///
 /// Koblitz curves (curves::SEC2_KOBLITZ) have five: 0 to 3 as above and 4 = b, an integer.
 ///
 /// Format codes of bytes: 0 = big-endian, 1 = little-endian. Integers are little-endian and of 1 to 4 bytes;

@@ -32,7 +32,8 @@ public:
     /// Signatures on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
     ///
     /// The value of an RSA signature is one number: format 5 is big-endian, as in PKCS #1, and 6
-    /// little-endian; sFirst says nothing.
+    /// little-endian; sFirst says nothing. It has as many bytes as the key's size: with a shorter modulus
+    /// leave out the zeros in front, or other tools refuse it.
     virtual int Load(const void* data, std::size_t len, unsigned format) = 0;
     /// Writes the two halves. The length is fixed, except for DSTU 4145 signatures (identifier 0x04110020),
     /// whose halves have as many bytes as the larger number needs. len: size of the buffer, then bytes
@@ -55,7 +56,8 @@ class IPreSignature;
 ///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the
-/// digest with its bytes reversed. DSTU 4145 takes digests as the national hashes deliver them.
+/// digest with its bytes reversed. Of one longer than the order ECDSA takes the top bits, while EC-GDSA
+/// reduces it. DSTU 4145 takes digests as the national hashes deliver them.
 class VELKOR_API IDSPrivateKey {
 public:
     /// Wipes and frees the object.
@@ -209,7 +211,8 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// selectRSABitLength. precompute is not read. parallelType: 0 works on one thread and draws the same key
 /// from the same random bytes; 1 searches for the primes of a new key on two threads, 2 on four, 3 and 4 on
 /// all cores, but for keys below 2048 bits on fewer; 2 to 4 also sign on two threads from 4096 bits on, and
-/// on four from 15360 bits on.
+/// on four from 15360 bits on. The threads of a search call rng, one at a time: it must not wait for a lock
+/// that the caller of Generate holds.
 ///
 /// The keys sign and verify numbers, not digests: hand in what a message encoding makes (velkor/encoding.h),
 /// at most GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that
@@ -233,7 +236,8 @@ VELKOR_API int createDigitalSignatureCtxRSA1S(unsigned algId, IRNG* rng, std::si
                                               unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxRSA2S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                               unsigned parallelType, IDSPrivateKey** ppPrivateKey);
-/// These read the key size and the parallel type of the parameters alone.
+/// These read the key size and the parallel type of the parameters alone. Make them for a scheme on curves,
+/// as signatureId(alg::ECDSA, curves::FIPS186_FP): there are none for RSA.
 VELKOR_API int createDigitalSignatureCtxExRSA1S(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                                 IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxExRSA2S(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
