@@ -19,6 +19,7 @@ using DesCiphers = AlgorithmList<Algorithm<alg::DES, CDes>, Algorithm<alg::TRIPL
 using Gost28147Cipher = AlgorithmList<Algorithm<alg::GOST28147, CGOST2814789>>;
 using AesCiphers = AlgorithmList<Algorithm<alg::AES_128, CAes128>, Algorithm<alg::AES_192, CAes192>,
                                  Algorithm<alg::AES_256, CAes256>>;
+/// The generator of DSTU 4145 is not offered over these.
 using RivestCiphers =
     AlgorithmList<Algorithm<alg::RC2, CRC2>, Algorithm<alg::RC5_32, CRC532>, Algorithm<alg::RC5_64, CRC564>>;
 /// These have modes and a MAC of their own.
