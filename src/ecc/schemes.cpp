@@ -24,7 +24,7 @@ int ECDSA::drawKey(IRNG* rng, const IECSystemParams& params, Number& d) {
     const OrderField& order = params.order;
     const int code = drawNumber(rng, d, bytesFor(params.bits), order.bits());
     order.reduce(d, d);
-    order.invert(d, d);
+    order.invert(d, d); // no safer, but whoever replays random bytes expects this key
     return code;
 }
 
@@ -99,7 +99,7 @@ int DSTU4145::createPreSignature(IPreSignature** ppPreSignature) {
 int DSTU4145::drawKey(IRNG* rng, const IECSystemParams& params, Number& d) {
     const OrderField& order = params.order;
     const int code = drawNumber(rng, d, bytesFor(params.bits), order.bits() - 1);
-    order.invert(d, d);
+    order.invert(d, d); // as above
     d.truncate(order.bits() - 1);
     return code;
 }

@@ -19,7 +19,7 @@ public:
     ~THMACDRBG() { velkor::wipe(m_v); }
 
     /// The parameters of the hash come first: both of DSTU 7564, all five of GOST 34.311-95, which leaves no
-    /// number for the inputs. Over the other hashes 1 takes a key, which the next seeding replaces.
+    /// number for the inputs. Over the other hashes 1 takes a key and does not use it.
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) {
         if constexpr (H::specParamCount > 0) {
             if (nParam < H::specParamCount)
