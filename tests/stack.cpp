@@ -13,10 +13,9 @@
 using namespace velkor;
 
 // What a call leaves behind on the stack once it has returned. Each call has a stack of its own and is made
-// twice, with different secrets: a word that differs tells something of them, in whatever form. clang parks
-// registers where no source can reach them, and frames grow without optimisation and with sanitizers: only
-// what gcc makes for callers is held to this.
-#if defined(__OPTIMIZE__) && !defined(__clang__) && !defined(__SANITIZE_ADDRESS__)
+// twice, with different secrets: a word that differs tells something of them, in whatever form. Frames grow
+// without optimisation and with sanitizers, which is not what callers get.
+#if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__)
 
 namespace {
 
@@ -33,28 +32,38 @@ public:
     }
 
     void call(const char* name, std::function<int()> work) {
-        std::vector<std::uint8_t> stack(1 << 18, filler);
-        pthread_attr_t attributes;
-        pthread_attr_init(&attributes);
-        pthread_attr_setstack(&attributes, stack.data(), stack.size());
-        struct {
+        struct Job {
             std::function<int()>& work;
-            const std::uint8_t* frame;
-            int code;
-        } job{work, nullptr, Ok};
+            Bytes stack = Bytes(1 << 18), copy = Bytes(1 << 18);
+            int code = Ok;
+        } job{work};
+        // The thread itself paints and copies what lies below its frame, as the system uses this stack, too.
         auto run = [](void* argument) -> void* {
-            auto& own = *static_cast<decltype(job)*>(argument);
-            own.frame = static_cast<const std::uint8_t*>(__builtin_frame_address(0));
+            auto& own = *static_cast<Job*>(argument);
+            std::uint8_t* at = own.stack.data();
+            asm volatile("movq %%rsp, %%rcx; subq %%rdi, %%rcx; rep stosb"
+                         : "+D"(at)
+                         : "a"(filler)
+                         : "rcx", "cc", "memory");
             own.code = own.work();
+            const std::uint8_t* from = own.stack.data();
+            at = own.copy.data();
+            asm volatile("movq %%rsp, %%rcx; subq %%rsi, %%rcx; rep movsb"
+                         : "+S"(from), "+D"(at)
+                         :
+                         : "rcx", "cc", "memory");
+            own.copy.resize(std::size_t(at - own.copy.data()));
             return nullptr;
         };
+        pthread_attr_t attributes;
+        pthread_attr_init(&attributes);
+        pthread_attr_setstack(&attributes, job.stack.data(), job.stack.size());
         pthread_t thread;
         ASSERT_EQ(pthread_create(&thread, &attributes, run, &job), 0);
         pthread_join(thread, nullptr);
         pthread_attr_destroy(&attributes);
         EXPECT_EQ(job.code, Ok) << name;
-        stack.resize(std::size_t(job.frame - stack.data()) / 8 * 8);
-        left.emplace_back(name, std::move(stack));
+        left.emplace_back(name, std::move(job.copy));
     }
 
     TestGenerator rng;
@@ -285,24 +294,26 @@ TEST(Stack, KeepsNothingOfRunsOfBlocks) {
 }
 
 TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {
-    constexpr std::size_t bits = 4096;
-    Play play(1);
-    Handle<IDSPrivateKey> key;
-    Handle<ISignature> signature;
-    ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), &play.rng, bits, false, 0, key.out()),
-              Ok);
-    ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
-    Bytes numbers = play.secret(bits / 4); // n and d
-    numbers[0] |= 1;
-    numbers[bits / 8 - 1] |= 0x80;
-    numbers[bits / 8] |= 1;
-    const Bytes digest(32, 1);
-    play.call("Load", [&] { return key->Load(numbers.data(), numbers.size(), false); });
-    play.call("Sign", [&] { return key->Sign(digest.data(), digest.size(), *signature); });
-    for (const auto& [name, stack] : play.left) {
-        const auto lowest =
-            std::find_if(stack.begin(), stack.end(), [](auto byte) { return byte != Play::filler; });
-        EXPECT_LT(stack.end() - lowest, 40 << 10) << name;
+    for (const std::size_t bits : {4096, 16384}) {
+        Play play(1);
+        Handle<IDSPrivateKey> key;
+        Handle<ISignature> signature;
+        ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), &play.rng, bits, false, 0, key.out()),
+                  Ok);
+        ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
+        Bytes numbers = play.secret(bits / 4); // n and d
+        numbers[0] |= 1;
+        numbers[bits / 8 - 1] |= 0x80;
+        numbers[bits / 8] |= 1;
+        const Bytes digest(32, 1);
+        play.call("Load", [&] { return key->Load(numbers.data(), numbers.size(), false); });
+        if (bits == 4096)
+            play.call("Sign", [&] { return key->Sign(digest.data(), digest.size(), *signature); });
+        for (const auto& [name, stack] : play.left) {
+            const auto lowest =
+                std::find_if(stack.begin(), stack.end(), [](auto byte) { return byte != Play::filler; });
+            EXPECT_LT(stack.end() - lowest, 40 << 10) << name << " " << bits;
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/memory.h"
+#include "common/stack.h"
 
 namespace velkor {
 namespace {
@@ -74,6 +75,7 @@ bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std:
     const std::size_t below = n == 1, shift = std::size_t(__builtin_clzl(b[n - 1]));
     const std::size_t length = below + std::max(na, n) + 1;
     Limb divisor[n + below], rest[length];
+    markStack();
     divisor[0] = rest[0] = 0;
     shiftLeft(divisor + below, b, shift, n);
     std::copy_n(a, na, rest + below);

@@ -5,6 +5,7 @@
 #include "bignum/division.h"
 #include "bignum/montgomery.h"
 #include "common/memory.h"
+#include "common/stack.h"
 
 // Bernstein and Yang, "Fast constant-time gcd computation and modular inversion" (2019): a fixed number of
 // division steps takes (f, g) = (m, a) to (+-1, 0). Steps are done in batches of 60 on the lowest limbs
@@ -143,6 +144,7 @@ std::size_t digitsFor(std::size_t n) { return n * limbBits / digitBits + 1; }
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
     const std::size_t digits = digitsFor(n);
     Digit modulus[digits], f[digits], g[digits], d[digits], e[digits];
+    markStack();
     std::fill_n(d, digits, 0);
     std::fill_n(e, digits, 0);
     e[0] = 1;
@@ -207,6 +209,7 @@ void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
     divide(nullptr, rest, b, n, odd, n);
     const std::size_t digits = digitsFor(n);
     Digit f[digits], g[digits];
+    markStack();
     load(f, digits, odd, n);
     load(g, digits, rest, n);
     divideSteps(f, g, bitLength(odd, n), digits, [](const Steps&) {});

@@ -5,6 +5,7 @@
 #include "bignum/fixed.h"
 #include "bignum/panel.h"
 #include "common/memory.h"
+#include "common/stack.h"
 #include "common/threads.h"
 
 namespace velkor {
@@ -41,6 +42,7 @@ void addMiddle(Limb* r, Limb* scratch, Limb negative, std::size_t n) {
 }
 
 void mulShort(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
+    markStack();
     std::fill_n(r, n, 0);
     std::size_t i = 0;
     for (; i + 4 <= n; i += 4) {
@@ -74,6 +76,7 @@ void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
 /// For n < karatsubaSqr. A product a_i a_j with i < j counts twice, so the limbs after each four come from
 /// 2a.
 void sqrShort(Limb* r, const Limb* a, std::size_t n) {
+    markStack();
     Limb* const twice = r + n;             // in the place of results that come when it is read
     for (std::size_t i = n; i > 2; i -= 2) // all but twice[0] and perhaps [1], which are not used
         storeTwo(twice + i - 2, loadTwo(a + i - 2) << 1 | loadTwo(a + i - 3) >> 63);

@@ -5,6 +5,7 @@
 
 #include "cipher/aes_planes.h"
 #include "cipher/aes_tables.h"
+#include "common/stack.h"
 
 using namespace velkor;
 using namespace velkor::aes;
@@ -93,6 +94,7 @@ void CAesImpl::encrypt(void* out, const void* in, std::size_t nBlocks) const {
     if (nBlocks == 1)
         return tableBlock<true>(out, in, m_encryption, m_rounds);
     inPlanes(out, in, nBlocks, [this](Plane(&b)[8]) {
+        markStack();
         auto key = m_planes;
         addKey(b, key);
         // 10, 12 or 14 rounds: ShiftRows has been put off 1, 2, 3, 4, 5 ... times when MixColumns comes.
@@ -119,6 +121,7 @@ void CAesImpl::decrypt(void* out, const void* in, std::size_t nBlocks) const {
         return tableBlock<false>(out, in, m_decryption, m_rounds);
     inPlanes(out, in, nBlocks, [this](Plane(&b)[8]) {
         // The rounds of encryption undone one by one.
+        markStack();
         auto key = m_planes + m_rounds;
         addKey(b, key);
         if (m_rounds % 4 == 2)

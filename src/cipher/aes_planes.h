@@ -6,6 +6,7 @@
 #include <string.h>
 
 #include "common/memory.h"
+#include "common/stack.h"
 
 /// AES on eight blocks at a time in bit planes, in constant time.
 namespace velkor::aes {
@@ -199,7 +200,7 @@ template <int s>
 /// tell the key to who knows the result, so the stack is cleared.
 template <class Rounds>
 void inPlanes(void* out, const void* in, std::size_t n, Rounds rounds) {
-    sealed(384, [=] {
+    sealed<leafRoom>([=] {
         auto to = static_cast<__m128i*>(out);
         auto from = static_cast<const __m128i*>(in);
         for (std::size_t left = n; left > 0;) {

@@ -7,6 +7,7 @@
 #include "cipher/padding.h"
 #include "common/bytes.h"
 #include "common/check.h"
+#include "common/stack.h"
 
 using namespace velkor;
 
@@ -45,6 +46,7 @@ inline Words turn(Words row) {
 
 /// One block of keystream from the block function's input s, in rows of four words.
 void oneBlock(unsigned char* out, const std::uint32_t (&s)[16]) {
+    markStack();
     Words x[4], input;
     memcpy(x, s, sizeof x);
     for (int i = 0; i < 10; ++i) {
@@ -65,6 +67,7 @@ void fourBlocks(unsigned char* out, const std::uint32_t (&s)[16]) {
     const auto input = [&s](int i) {
         return Words{s[i], s[i], s[i], s[i]} + (i == 12 ? Words{0, 1, 2, 3} : Words{});
     };
+    markStack();
     Words x[16];
     for (int i = 0; i < 16; ++i)
         x[i] = input(i);
@@ -127,7 +130,7 @@ void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& positi
         }
     };
     // Four blocks do not fit the registers, and the key is the keystream less what the rounds had in hand.
-    n == 1 ? run() : sealed(512, run);
+    n == 1 ? run() : sealed<leafRoom>(run);
 }
 
 int CChaCha20::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned) {

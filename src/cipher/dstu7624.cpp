@@ -2,6 +2,8 @@
 
 #include <string.h>
 
+#include "common/stack.h"
+
 using namespace velkor;
 
 namespace {
@@ -37,6 +39,7 @@ template <int nb, int direction>
 template <int nb>
 void mix(const FoldedRow* table, Word (&s)[nb]) {
     static constexpr Word noKey[nb] = {};
+    markStack();
     forgetLoads(); // of the key, in setKey
     mix<nb, 1>(table, s, noKey);
 }
@@ -52,6 +55,7 @@ Word unmix(const Sbox* sboxes, const FoldedRow* inverse, Word column) {
 template <int lanes, int rounds, int nb>
 inline void encryptBlocks(const FoldedRow* table, const Word (*keys)[nb], unsigned char* out,
                           const unsigned char* in) {
+    markStack();
     Word blocks[lanes][nb];
     memcpy(blocks, in, sizeof blocks);
     for (auto& s : blocks)
@@ -76,6 +80,7 @@ inline void decryptBlocks(const Dstu7624Layers& forward, const Dstu7624Layers& i
                           const Word (*keys)[nb], const Word (*inverseKeys)[nb], unsigned char* out,
                           const unsigned char* in) {
     const FoldedRow* const table = inverse.folded();
+    markStack();
     Word blocks[lanes][nb];
     memcpy(blocks, in, sizeof blocks);
     for (auto& s : blocks)

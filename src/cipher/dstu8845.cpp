@@ -3,6 +3,7 @@
 #include <string.h>
 
 #include "common/bytes.h"
+#include "common/stack.h"
 
 using namespace velkor;
 
@@ -33,6 +34,7 @@ inline Word overY(Word w) { return w >> 8 ^ underflow.row[0][w & 255]; }
 /// clock, or with stir the machine's output goes back into the register.
 template <bool stir, class State>
 [[gnu::always_inline]] inline void clock16(const Dstu7624Layers::FoldedRow* table, State& s, Word* out) {
+    markStack();
     Word r1 = s.r1, r2 = s.r2;
 #pragma GCC unroll 16
     for (int t = 0; t < 16; ++t) {

@@ -4,11 +4,9 @@
 
 #include "common/bytes.h"
 #include "common/memory.h"
+#include "common/stack.h"
 
 namespace velkor {
-
-/// What a multiplication takes: parts of the hash key among it.
-constexpr std::size_t stack = 256;
 
 void Ghash::start(const unsigned char* h) {
     const auto high = loadBig<std::uint64_t>(h), low = loadBig<std::uint64_t>(h + 8);
@@ -19,6 +17,7 @@ void Ghash::start(const unsigned char* h) {
 }
 
 void Ghash::multiply() {
+    markStack();
     const DoubleLimb low = multiplyCarryless(m_low, m_hLow), high = multiplyCarryless(m_high, m_hHigh);
     const DoubleLimb middle = multiplyCarryless(m_low ^ m_high, m_hSum) ^ low ^ high;
     // Both factors and the product stand with their coefficients reversed: that is one place more.
@@ -38,7 +37,7 @@ void Ghash::multiply() {
 void Ghash::update(const void* data, std::size_t len) {
     auto from = static_cast<const unsigned char*>(data);
     if (len >= 16)
-        sealed(stack, [&] {
+        sealed<leafRoom>([&] {
             for (; len >= 16; len -= 16, from += 16) {
                 m_high ^= loadBig<std::uint64_t>(from);
                 m_low ^= loadBig<std::uint64_t>(from + 8);
@@ -55,7 +54,7 @@ void Ghash::update(const void* data, std::size_t len) {
 void Ghash::updateLengths(std::uint64_t first, std::uint64_t second) {
     m_high ^= 8 * first;
     m_low ^= 8 * second;
-    sealed(stack, [&] { multiply(); });
+    sealed<leafRoom>([&] { multiply(); });
 }
 
 void Ghash::value(unsigned char* out) const {

@@ -5,6 +5,7 @@
 #include <string.h>
 
 #include "common/bytes.h"
+#include "common/stack.h"
 
 using namespace velkor;
 using std::uint32_t;
@@ -88,6 +89,7 @@ inline void crypt(const Tables& t, const uint32_t* key, unsigned char* out, cons
 template <bool encrypt>
 void cryptRun(const Tables& t, const uint32_t* key, void* to, const void* from, std::size_t n) {
     constexpr int lanes = 4;
+    markStack();
     auto out = static_cast<unsigned char*>(to);
     auto in = static_cast<const unsigned char*>(from);
     for (; n >= lanes; n -= lanes, in += 8 * lanes, out += 8 * lanes)
@@ -116,6 +118,7 @@ void CGOST2814789::decrypt(void* out, const void* in, std::size_t nBlocks) const
 }
 
 void CGOST2814789::encryptWithKeys(void* out, const void* in, const void* keys) const {
+    markStack();
     uint32_t words[4 * 8];
     memcpy(words, keys, sizeof words);
     Blocks<4> b;
@@ -127,6 +130,7 @@ void CGOST2814789::encryptWithKeys(void* out, const void* in, const void* keys) 
 }
 
 void CGOST2814789::macStep(uint32_t& n1, uint32_t& n2) const {
+    markStack();
     Blocks<1> b{{n1}, {n2}};
     b.eightRounds<true>(m_table, m_key);
     b.eightRounds<true>(m_table, m_key);

@@ -4,6 +4,7 @@
 
 #include "bignum/limbs.h"
 #include "common/bytes.h"
+#include "common/stack.h"
 
 using namespace velkor;
 
@@ -44,10 +45,11 @@ void CPoly1305::Reset() {
 }
 
 void CPoly1305::absorb(const unsigned char* blocks, std::size_t count, std::uint64_t top) {
-    sealed(160, [&] { multiply(blocks, count, top); });
+    sealed<leafRoom>([&] { multiply(blocks, count, top); });
 }
 
 void CPoly1305::multiply(const unsigned char* blocks, std::size_t count, std::uint64_t top) {
+    markStack();
     const std::uint64_t r0 = m_r[0], r1 = m_r[1], r2 = m_r[2];
     // What passes 2^132 comes back times 4 * 5, since 2^130 = 5.
     const std::uint64_t q1 = 20 * r1, q2 = 20 * r2;

@@ -4,6 +4,7 @@
 
 #include "common/bytes.h"
 #include "common/memory.h"
+#include "common/stack.h"
 #include "field/binary_product.h"
 
 namespace velkor {
@@ -33,9 +34,7 @@ void PolynomialHash<blockSize>::start(const void* point) {
 
 template <std::size_t blockSize>
 void PolynomialHash<blockSize>::absorb(const void* blocks, std::size_t nBlocks) {
-    // The products are made level by level, which takes more stack than the rest of a cipher.
-    constexpr std::size_t stack = blockSize == 16 ? 768 : blockSize == 32 ? 1856 : 4736;
-    sealed(stack, [&] {
+    sealed<leafRoom>([&] {
         auto from = static_cast<const unsigned char*>(blocks);
         for (; nBlocks >= 2; nBlocks -= 2, from += 2 * blockSize)
             step(from, m_square, from + blockSize, m_point);

@@ -48,33 +48,6 @@ private:
     const std::size_t m_size;
 };
 
-/// Stands between the frames of a call and the first bytes below the caller's, which an array there may leave
-/// out to be aligned.
-struct FrameGap {
-    unsigned char bytes[32];
-};
-
-template <class Call>
-[[gnu::noinline]] auto inOwnFrame(FrameGap gap, Call& call) {
-    asm volatile("" : : "m"(gap));
-    return call();
-}
-
-/// Makes a call and clears the n bytes of stack that it may have used: what the compiler keeps there has no
-/// name by which it could be wiped.
-template <class Call>
-auto sealed(std::size_t n, Call&& call) {
-    struct Cleaner {
-        const std::size_t n;
-        [[gnu::always_inline]] ~Cleaner() {
-            std::size_t size = n;
-            asm("" : "+r"(size)); // an array of constant size would stand above the place to clear
-            wipe(__builtin_alloca(size), n);
-        }
-    } cleaner{n + sizeof(FrameGap)};
-    return inOwnFrame({}, call);
-}
-
 /// Compares without an early exit.
 inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexcept {
     auto x = static_cast<const unsigned char*>(a);

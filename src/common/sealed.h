@@ -13,6 +13,7 @@
 #include <velkor/signature.h>
 
 #include "common/memory.h"
+#include "common/stack.h"
 
 /// The guard between callers and the objects that handle secrets: it clears the stack behind every call that
 /// it names. create() puts it around each new object, so nothing else needs to think of it.
@@ -22,48 +23,25 @@ namespace velkor {
 template <class T>
 class Sealed;
 
+/// Made of all that T is made of, copies included.
 template <class T>
 class SealedObject : public T {
 public:
     template <class... Args>
     explicit SealedObject(Args&&... args) : T(std::forward<Args>(args)...) {}
-
-protected:
-    /// Derivations work on a copy of what the object holds.
-    template <class Call>
-    int seal(Call&& call) const {
-        return sealed(3072 + sizeof(T), call);
-    }
-};
-
-/// The longer a key, the more stack its calls use; RSA tells how much by stackSize(). Threads of callers may
-/// have no more than that.
-template <class T>
-class SealedKey : public SealedObject<T> {
-public:
-    using SealedObject<T>::SealedObject;
-
-protected:
-    template <class Call>
-    int seal(Call&& call) const {
-        if constexpr (requires { &T::stackSize; })
-            return sealed(T::stackSize(), call);
-        else
-            return sealed(4096 + 20 * T::GetBitSize(), call);
-    }
 };
 
 /// What the private keys of all kinds have in common.
 template <class T, class PublicKey>
-class SealedPrivateKey : public SealedKey<T> {
+class SealedPrivateKey : public SealedObject<T> {
 public:
-    using SealedKey<T>::SealedKey;
+    using SealedObject<T>::SealedObject;
 
     int Generate() final {
-        return this->seal([&] { return T::Generate(); });
+        return sealed([&] { return T::Generate(); });
     }
     int GeneratePublicKey(PublicKey** ppPublicKey) final {
-        return this->seal([&] { return T::GeneratePublicKey(ppPublicKey); });
+        return sealed([&] { return T::GeneratePublicKey(ppPublicKey); });
     }
 };
 
@@ -73,10 +51,10 @@ public:
     using SealedPrivateKey<T, IDSPublicKey>::SealedPrivateKey;
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override {
-        return this->seal([&] { return T::Load(data, len, check, format); });
+        return sealed([&] { return T::Load(data, len, check, format); });
     }
     int Sign(const void* digest, std::size_t len, ISignature& signature) override {
-        return this->seal([&] { return T::Sign(digest, len, signature); });
+        return sealed([&] { return T::Sign(digest, len, signature); });
     }
 };
 
@@ -86,10 +64,10 @@ public:
     using SealedPrivateKey<T, IEPublicKey>::SealedPrivateKey;
 
     int Load(const void* data, std::size_t len, bool check, unsigned format) override {
-        return this->seal([&] { return T::Load(data, len, check, format); });
+        return sealed([&] { return T::Load(data, len, check, format); });
     }
     int Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override {
-        return this->seal([&] { return T::Decrypt(data, dataLen, out, len); });
+        return sealed([&] { return T::Decrypt(data, dataLen, out, len); });
     }
 };
 
@@ -99,27 +77,27 @@ public:
     using SealedPrivateKey<T, IKASPublicKey>::SealedPrivateKey;
 
     int Load(const void* data, std::size_t len, bool check) override {
-        return this->seal([&] { return T::Load(data, len, check); });
+        return sealed([&] { return T::Load(data, len, check); });
     }
     int DeriveSecret(IKASPublicKey* other) override {
-        return this->seal([&] { return T::DeriveSecret(other); });
+        return sealed([&] { return T::DeriveSecret(other); });
     }
     int DeriveSecret(IKASPrivateKey* ownSession, IKASPublicKey* ownSessionPublic, IKASPublicKey* other,
                      IKASPublicKey* otherSession) override {
-        return this->seal([&] { return T::DeriveSecret(ownSession, ownSessionPublic, other, otherSession); });
+        return sealed([&] { return T::DeriveSecret(ownSession, ownSessionPublic, other, otherSession); });
     }
     int GetSecret(unsigned format, void* out, std::size_t& len) const override {
-        return this->seal([&] { return T::GetSecret(format, out, len); });
+        return sealed([&] { return T::GetSecret(format, out, len); });
     }
 };
 
 template <std::derived_from<IEPublicKey> T>
-class Sealed<T> final : public SealedKey<T> {
+class Sealed<T> final : public SealedObject<T> {
 public:
-    using SealedKey<T>::SealedKey;
+    using SealedObject<T>::SealedObject;
 
     int Encrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) override {
-        return this->seal([&] { return T::Encrypt(data, dataLen, out, len); });
+        return sealed([&] { return T::Encrypt(data, dataLen, out, len); });
     }
 };
 
@@ -129,7 +107,7 @@ public:
     using SealedObject<T>::SealedObject;
 
     int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) override {
-        return this->seal([&] { return T::DeriveKey(secret, secretLen, key, keyLen); });
+        return sealed([&] { return T::DeriveKey(secret, secretLen, key, keyLen); });
     }
 };
 
@@ -139,13 +117,13 @@ public:
     using SealedObject<T>::SealedObject;
 
     int SetPassword(const void* password, std::size_t len, bool encryption) override {
-        return this->seal([&] { return T::SetPassword(password, len, encryption); });
+        return sealed([&] { return T::SetPassword(password, len, encryption); });
     }
     int Init(const void* iv, std::size_t len) override {
-        return this->seal([&] { return T::Init(iv, len); });
+        return sealed([&] { return T::Init(iv, len); });
     }
     int Process(void* out, const void* in, std::size_t len) override {
-        return this->seal([&] { return T::Process(out, in, len); });
+        return sealed([&] { return T::Process(out, in, len); });
     }
 };
 
@@ -155,16 +133,16 @@ public:
     using SealedObject<T>::SealedObject;
 
     int SetPassword(const void* password, std::size_t len) override {
-        return this->seal([&] { return T::SetPassword(password, len); });
+        return sealed([&] { return T::SetPassword(password, len); });
     }
     int Init(const void* iv, std::size_t len) override {
-        return this->seal([&] { return T::Init(iv, len); });
+        return sealed([&] { return T::Init(iv, len); });
     }
     int Update(const void* data, std::size_t len) override {
-        return this->seal([&] { return T::Update(data, len); });
+        return sealed([&] { return T::Update(data, len); });
     }
     int Finish() override {
-        return this->seal([&] { return T::Finish(); });
+        return sealed([&] { return T::Finish(); });
     }
 };
 
@@ -175,15 +153,15 @@ public:
 
     int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                std::size_t& dstLen) override {
-        return this->seal([&] { return T::Encode(pSrc, srcLen, bits, pDst, dstLen); });
+        return sealed([&] { return T::Encode(pSrc, srcLen, bits, pDst, dstLen); });
     }
     int Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                std::size_t& dstLen) override {
-        return this->seal([&] { return T::Decode(pSrc, srcLen, bits, pDst, dstLen); });
+        return sealed([&] { return T::Decode(pSrc, srcLen, bits, pDst, dstLen); });
     }
     int Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                std::size_t bits) override {
-        return this->seal([&] { return T::Verify(pMsg, msgLen, pEMsg, emLen, bits); });
+        return sealed([&] { return T::Verify(pMsg, msgLen, pEMsg, emLen, bits); });
     }
 };
 
@@ -193,10 +171,10 @@ public:
     using SealedObject<T>::SealedObject;
 
     int Init(std::size_t nN, std::size_t nK) override {
-        return sealed(16384, [&] { return T::Init(nN, nK); });
+        return sealed([&] { return T::Init(nN, nK); });
     }
     int Split(const void* secret, std::size_t len, IChunks* chunks) override {
-        return sealed(16384, [&] { return T::Split(secret, len, chunks); });
+        return sealed([&] { return T::Split(secret, len, chunks); });
     }
 };
 
@@ -206,7 +184,7 @@ public:
     using SealedObject<T>::SealedObject;
 
     int Recover(const IChunks* chunks, void* secret, std::size_t& len) override {
-        return sealed(16384, [&] { return T::Recover(chunks, secret, len); });
+        return sealed([&] { return T::Recover(chunks, secret, len); });
     }
 };
 
@@ -218,7 +196,7 @@ public:
     using SealedObject<T>::SealedObject;
 
     int SetKey(const void* key, std::size_t bits, bool encrypt) override {
-        return sealed(1152, [&] { return T::SetKey(key, bits, encrypt); });
+        return sealed([&] { return T::SetKey(key, bits, encrypt); });
     }
 };
 
@@ -228,7 +206,7 @@ public:
     using SealedObject<T>::SealedObject;
 
     int SetKey(const void* key, std::size_t bits) override {
-        return sealed(1152, [&] { return T::SetKey(key, bits); });
+        return sealed([&] { return T::SetKey(key, bits); });
     }
 };
 

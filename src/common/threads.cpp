@@ -7,6 +7,7 @@
 #include <sys/single_threaded.h>
 
 #include "common/memory.h"
+#include "common/stack.h"
 
 namespace velkor {
 namespace {
@@ -21,8 +22,7 @@ const int cores = omp_get_num_procs(); // asking the system each time costs half
 
 } // namespace
 
-void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work,
-             std::size_t stack) {
+void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
     const int size = wanted < 2 || teamLost || omp_in_parallel()
                          ? 1
                          : std::min({int(wanted), omp_get_max_threads(), cores});
@@ -34,7 +34,7 @@ void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size
     try {
         const auto thread = std::size_t(omp_get_thread_num()), threads = std::size_t(omp_get_num_threads());
         const auto share = [&] { work(thread, threads); };
-        thread == 0 ? share() : sealed(stack, share);
+        thread == 0 ? share() : sealed(share);
     } catch (...) {
 #pragma omp critical(velkor)
         failure = std::current_exception();

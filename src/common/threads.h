@@ -12,12 +12,11 @@ namespace velkor {
 /// nested team is started anew; and in a child process of one that had threads, as the runtime would wait for
 /// a team that fork left behind.
 ///
-/// The threads that help outlive the work: as many bytes of their stacks are cleared behind it.
+/// The threads that help outlive the work: their stacks are cleared behind it.
 ///
 /// What a thread throws comes out here once all are done; of several, one. So a thread that others of its
 /// team wait for must not throw, or has to tell them first.
-void runTeam(std::size_t wanted, const std::function<void(std::size_t thread, std::size_t threads)>& work,
-             std::size_t stack = 16384);
+void runTeam(std::size_t wanted, const std::function<void(std::size_t thread, std::size_t threads)>& work);
 
 /// Calls f and g: at the same time if that is wanted and possible, else one after the other.
 template <class F, class G>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/stack.h"
 #include "curve/core.h"
 #include "field/square_root.h"
 
@@ -68,6 +69,7 @@ public:
     /// With A = X^2 and B = Y^2: E = 2XY, G = B + aA, H = B - aA, F = 2Z^2 - G.
     [[gnu::flatten]] void dbl(Point& r, const Point& p) const {
         Element A, B, C, F, G;
+        markStack();
         field_.add(C, p.X, p.Y);
         field_.sqr(A, p.X);
         field_.sqr(B, p.Y);
@@ -147,6 +149,7 @@ private:
     [[gnu::flatten]] void join(Point& r, const Point& p, const Element& x, const Element& y, const Element& t,
                                const Element& z) const {
         Element A, B, C, D, F, G;
+        markStack();
         field_.mul(C, p.E, p.H);
         field_.mul(C, C, t);
         if constexpr (a == -1) {

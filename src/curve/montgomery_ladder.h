@@ -2,6 +2,7 @@
 
 #include "bignum/fixed.h"
 #include "common/memory.h"
+#include "common/stack.h"
 
 namespace velkor {
 
@@ -19,6 +20,7 @@ template <class Field>
         Element X, Z, U, W, A, B, C, D;
     } s = {field.one(), {}, u, field.one(), {}, {}, {}, {}};
     WipeAtExit guard(s);
+    markStack();
     auto& [X, Z, U, W, A, B, C, D] = s;
     Limb last = 0;
     while (bits-- > 0) {

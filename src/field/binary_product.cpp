@@ -1,5 +1,7 @@
 #include "field/binary_product.h"
 
+#include "common/stack.h"
+
 namespace velkor {
 namespace {
 
@@ -13,6 +15,8 @@ constexpr std::size_t productsFor(std::size_t w) {
 /// The sums of words of a that enter the products.
 template <std::size_t w>
 void expand(TwoLimbs* e, const TwoLimbs* a) {
+    if constexpr (w > 4)
+        markStack();
     if constexpr (w == 1) {
         e[0] = a[0];
     } else if constexpr (w % 3 == 0) {
@@ -45,6 +49,8 @@ void expand(TwoLimbs* e, const TwoLimbs* a) {
 /// The 2w - 1 coefficients, in x^32, of the whole product.
 template <std::size_t w>
 void collect(TwoLimbs* c, const TwoLimbs* p) {
+    if constexpr (w > 4)
+        markStack();
     if constexpr (w == 1) {
         c[0] = p[0];
     } else if constexpr (w % 3 == 0) {
@@ -126,6 +132,7 @@ template <int count, std::size_t size>
 template <std::size_t words>
 void multiplyTwo(TwoLimbs* t, const Limb* a, const Limb* b, const Limb* c, const Limb* d) {
     constexpr std::size_t products = productsFor(words);
+    markStack();
     TwoLimbs x[words], y[words], p[products], q[products], all[2 * words + 1];
     pairWords<words>(x, a, c);
     pairWords<words>(y, b, d);

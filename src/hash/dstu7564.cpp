@@ -1,5 +1,6 @@
 #include "hash/dstu7564.h"
 
+#include "common/stack.h"
 #include "common/unroll.h"
 
 namespace velkor {
@@ -9,15 +10,13 @@ namespace {
 template <std::size_t columns>
 using State = typename Kupyna<columns>::State;
 
-template <std::size_t columns>
-constexpr std::size_t stack = columns == 8 ? 368 : 784;
-
 /// The rounds of a permutation: constants, then substitution, row shift and diffusion as one table look-up a
 /// byte. Row r moves by r columns, the last one of the wide state by 11.
 template <std::size_t columns, class AddConstants>
 [[gnu::always_inline]] inline void permute(State<columns>& s, const Dstu7624Layers::FoldedRow* table,
                                            AddConstants addConstants) {
     constexpr std::size_t rounds = columns == 8 ? 10 : 14;
+    markStack();
     for (std::size_t round = 0; round < rounds; ++round) {
         unroll<columns>([&](auto c) __attribute__((always_inline)) { addConstants(s[c], c, round); });
         unsigned char old[columns][8];
@@ -51,7 +50,7 @@ void permuteQ(State<columns>& s, const Dstu7624Layers::FoldedRow* table) {
 template <std::size_t columns>
 void Kupyna<columns>::compress(State& h, const unsigned char* blocks, std::size_t count,
                                const Dstu7624Layers::FoldedRow* table) {
-    sealed(stack<columns>, [&] {
+    sealed<leafRoom>([&] {
         for (; count > 0; --count, blocks += sizeof h) {
             State p, q;
             for (std::size_t c = 0; c < columns; ++c) {
@@ -68,7 +67,7 @@ void Kupyna<columns>::compress(State& h, const unsigned char* blocks, std::size_
 
 template <std::size_t columns>
 void Kupyna<columns>::transform(State& h, const Dstu7624Layers::FoldedRow* table) {
-    sealed(stack<columns>, [&] {
+    sealed<leafRoom>([&] {
         State p = h;
         permuteP<columns>(p, table);
         for (std::size_t c = 0; c < columns; ++c)

@@ -7,14 +7,12 @@
 #include "bignum/limbs.h"
 #include "common/bytes.h"
 #include "common/check.h"
+#include "common/stack.h"
 #include "common/unroll.h"
 
 using namespace velkor;
 
 namespace {
-
-/// What Transform takes.
-constexpr std::size_t stack = 656;
 
 using Words = std::array<std::uint16_t, 16>;
 
@@ -112,7 +110,7 @@ void CGOST3431195::Transform(const unsigned char* block) {
 
 void CGOST3431195::ProcessBlocks(const unsigned char* blocks, std::size_t count) {
     m_running.length[1] += __builtin_add_overflow(m_running.length[0], count, &m_running.length[0]);
-    sealed(stack, [&] {
+    sealed<leafRoom>([&] {
         for (; count > 0; --count, blocks += 32) {
             Limb block[4];
             memcpy(block, blocks, 32);
@@ -142,7 +140,7 @@ int CGOST3431195::FinishBits(unsigned char lastByte, std::size_t nBits) {
         m_nFill = 0;
     }
     memcpy(m_running.length, length, 32);
-    sealed(stack, [&] {
+    sealed<leafRoom>([&] {
         Transform(reinterpret_cast<const unsigned char*>(m_running.length));
         Transform(reinterpret_cast<const unsigned char*>(m_running.sum));
     });

@@ -3,6 +3,7 @@
 #include <bit>
 #include <emmintrin.h>
 
+#include "common/stack.h"
 #include "common/unroll.h"
 
 // The message schedule runs in SSE2 registers, four 32-bit or two 64-bit words at a time, beside the rounds
@@ -161,6 +162,7 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
     using Word = typename F::Word;
     constexpr std::size_t lanes = 16 / sizeof(Word);
     constexpr std::size_t n = 16 / lanes;
+    velkor::markStack();
     for (; count > 0; --count, blocks += 16 * sizeof(Word)) {
         __m128i w[n];
         alignas(16) Word wk[16];
@@ -228,11 +230,11 @@ void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, 
 }
 
 void compress(std::array<std::uint32_t, 8>& state, const unsigned char* blocks, std::size_t count) {
-    sealed(160, [=, &state] { sha2<Sha256>(state, blocks, count); });
+    sealed<leafRoom>([=, &state] { sha2<Sha256>(state, blocks, count); });
 }
 
 void compress(std::array<std::uint64_t, 8>& state, const unsigned char* blocks, std::size_t count) {
-    sealed(448, [=, &state] { sha2<Sha512>(state, blocks, count); });
+    sealed<leafRoom>([=, &state] { sha2<Sha512>(state, blocks, count); });
 }
 
 } // namespace velkor

@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "common/stack.h"
+
 using std::rotl;
 
 namespace {
@@ -98,7 +100,8 @@ void invert(velkor::KeccakState& a) {
 void velkor::keccakAbsorb(KeccakState& state, const unsigned char* blocks, std::size_t count,
                           std::size_t rate) {
     invert(state);
-    sealed(288, [=, &state]() mutable {
+    sealed<leafRoom>([=, &state]() mutable {
+        markStack();
         for (; count > 0; --count, blocks += rate) {
             for (std::size_t i = 0; i < rate / 8; ++i)
                 state[i] ^= load<Lane>(blocks + 8 * i);

@@ -3,6 +3,7 @@
 #include "cipher/dstu7624.h"
 #include "cipher/polynomial_hash.h"
 #include "common/bytes.h"
+#include "common/stack.h"
 #include "mac/cipher_mac.h"
 
 /// The authentication mode of DSTU 7624:2014. The last block is masked, so a whole block is held back until
@@ -67,7 +68,6 @@ private:
 template <velkor::BlockCipher Cipher>
 class T_DSTU7624_GMAC final : public velkor::CipherMac<T_DSTU7624_GMAC<Cipher>, Cipher> {
     static constexpr std::size_t size = Cipher::blockSize;
-    static constexpr std::size_t stack = 384; ///< of one encryption
 
 public:
     T_DSTU7624_GMAC() = default;
@@ -81,7 +81,7 @@ public:
         if (!this->m_bKeyed)
             return velkor::ErrNoKey;
         this->start();
-        velkor::sealed(stack, [&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
+        velkor::sealed<velkor::leafRoom>([&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
         m_hash.start(this->m_state);
         m_nBits = 0;
         return velkor::Ok;
@@ -107,7 +107,7 @@ public:
         }
         m_hash.copyValue(this->m_state);
         velkor::store(this->m_state, velkor::load<std::uint64_t>(this->m_state) ^ m_nBits);
-        velkor::sealed(stack, [&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
+        velkor::sealed<velkor::leafRoom>([&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
         return velkor::Ok;
     }
 

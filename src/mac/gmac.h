@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cipher/gcm_start.h"
+#include "common/stack.h"
 #include "mac/cipher_mac.h"
 
 /// GMAC (SP 800-38D) over AES. The data to authenticate is the associated data of the settings; there is no
@@ -18,13 +19,13 @@ public:
             return velkor::ErrBadLength;
         if (!this->m_bKeyed)
             return velkor::ErrNoKey;
-        velkor::sealed(1152, [&] { m_start.begin(this->m_cipher, iv, len); });
+        velkor::sealed([&] { m_start.begin(this->m_cipher, iv, len); });
         return velkor::Ok;
     }
     int FinishBits(unsigned char, std::size_t nBits) {
         if (nBits > 0)
             return velkor::ErrNotOffered;
-        velkor::sealed(256, [&] { m_start.finish(this->m_state, 0); });
+        velkor::sealed<velkor::leafRoom>([&] { m_start.finish(this->m_state, 0); });
         return velkor::Ok;
     }
 

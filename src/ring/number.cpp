@@ -7,6 +7,7 @@
 #include "bignum/montgomery.h"
 #include "bignum/register.h"
 #include "common/draw.h"
+#include "common/stack.h"
 
 namespace velkor {
 
@@ -78,7 +79,7 @@ void Number::Pow(IBigNum& result, const IBigNum& e, const IBigNum& m) const {
     if (k == 0)
         return;
     const std::size_t eBits = std::size_t(exponent.MSB() + 1);
-    sealed(2048 + 400 * k, [&] {
+    sealed([&] {
         Limb base[k], x[k];
         divide(nullptr, base, x_, n_, modulus.x_, k);
         if (modulus.IsEven())

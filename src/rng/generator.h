@@ -4,6 +4,7 @@
 
 #include "common/bytes.h"
 #include "common/fork_lock.h"
+#include "common/stack.h"
 #include "rng/entropy.h"
 #include "rng/process_mark.h"
 #include "rng/source.h"
@@ -49,7 +50,7 @@ private:
 
     int seed(const void* data, std::size_t len) override {
         std::lock_guard lock(m_mutex);
-        const int code = velkor::sealed(4096, [&] { return m_drbg.instantiate(m_seeder, data, len); });
+        const int code = velkor::sealed([&] { return m_drbg.instantiate(m_seeder, data, len); });
         if (code == velkor::Ok)
             seeded();
         return code;
@@ -59,7 +60,7 @@ private:
         std::lock_guard lock(m_mutex);
         // A forked process holds a copy of this state: it must not repeat what the other one draws.
         if (m_nRequests >= m_nReseedInterval || m_nProcess != velkor::processMark()) {
-            const int code = velkor::sealed(4096, [&] { return m_drbg.reseed(m_seeder); });
+            const int code = velkor::sealed([&] { return m_drbg.reseed(m_seeder); });
             if (code != velkor::Ok)
                 return code;
             seeded();
@@ -71,7 +72,7 @@ private:
     }
 
     void generate(unsigned char* out, std::size_t len) {
-        velkor::sealed(4096, [&] { m_drbg.generate(out, len); });
+        velkor::sealed([&] { m_drbg.generate(out, len); });
     }
 
     void forgetOutput() {

@@ -43,7 +43,6 @@ public:
     }
     int Save(void* out, std::size_t& len, unsigned) const override { return m_key.save(out, len); }
     std::size_t GetBitSize() const override { return m_key.bits; }
-    std::size_t stackSize() const { return 4096 + m_key.bits; }
     int Clone(Interface** ppPublicKey) const override {
         return ppPublicKey ? velkor::create<Key>(ppPublicKey, this->GetAlgId(), m_key)
                            : velkor::ErrNullPointer;
@@ -90,7 +89,6 @@ public:
             [&] { return velkor::create<PublicKey>(ppPublicKey, this->GetAlgId(), m_key.publicKey()); });
     }
     std::size_t GetBitSize() const override { return m_key.bits; }
-    std::size_t stackSize() const { return velkor::powerStack(m_key.bits); }
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned) override {
         if (nParam != 0)
             return velkor::ErrUnknownParam;

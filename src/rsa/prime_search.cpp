@@ -262,7 +262,7 @@ int searchPrimes(IRNG* rng, Limb e, std::size_t threads, std::initializer_list<S
         for (Search& search : searches)
             search.work();
     };
-    runTeam(threads, work, 4096 + 400 * (*primes.begin())->size());
+    runTeam(threads, work);
     if (draws.code == Ok)
         for (SecretNumber* p : primes) {
             *p = searches.front().result();

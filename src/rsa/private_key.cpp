@@ -65,8 +65,7 @@ void compute(std::initializer_list<Power> powers, bool team) {
             pairs.push_back(one.ring.pairPower(one.x));
     bool inPairs = false;
     runTeam(
-        !team || n < teamModulus ? 1 : count + pairs.size(),
-        [&](std::size_t thread, std::size_t threads) {
+        !team || n < teamModulus ? 1 : count + pairs.size(), [&](std::size_t thread, std::size_t threads) {
             if (!pairs.empty() && threads == 2 * count) {
                 if (thread == 0)
                     inPairs = true;
@@ -74,8 +73,7 @@ void compute(std::initializer_list<Power> powers, bool team) {
             }
             for (std::size_t i = thread; i < count; i += threads)
                 power[i].ring.power(power[i].x, power[i].x, power[i].e, power[i].e.size());
-        },
-        powerStack(64 * n));
+        });
     for (std::size_t i = 0; inPairs && i < count; ++i)
         pairs[i]->finish(power[i].x);
 }

@@ -9,9 +9,6 @@
 
 namespace velkor {
 
-/// Bytes of stack that a power modulo a secret number of that length uses at most.
-constexpr std::size_t powerStack(std::size_t bits) { return 8192 + 5 * bits; }
-
 /// An RSA private key of a fixed size: its byte formats and the power by its private exponent. Copies share
 /// the numbers, which never change: a new key replaces them as a whole.
 class RsaPrivateKey {

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <string.h>
+#include <utility>
+
+/// Compilers spill secrets to places on the stack that have no name by which they could be wiped, and every
+/// compiler to others. So calls that handle secrets are sealed: behind them the stack is cleared as deep as
+/// they went, which the functions that compute tell by markStack().
+namespace velkor {
+
+/// The lowest frame that was marked on this thread since the innermost sealed call began.
+inline constinit thread_local char* lowestFrame [[gnu::tls_model("initial-exec")]] = nullptr;
+
+/// The lower end of the frame of the function that this becomes part of.
+[[gnu::always_inline]] inline char* frameEnd() {
+    char* end;
+    char local; // without one, the frame may not be there yet
+    asm volatile("movq %%rsp, %0" : "=r"(end), "=m"(local));
+    return end;
+}
+
+/// Tells the sealed call around it that the stack is in use down to here. It stands in the functions that do
+/// the work, behind their arrays: below the lowest mark no more is cleared than the room of the call.
+[[gnu::always_inline]] inline void markStack() {
+    char* const end = frameEnd();
+    if (end < lowestFrame)
+        lowestFrame = end;
+}
+
+template <class Call>
+[[gnu::noinline]] auto inOwnFrame(Call& call) {
+    return call();
+}
+
+/// For calls whose lowest frames may be without a mark: more than twice what these take.
+constexpr std::size_t callRoom = 2048;
+/// For calls that end in marked functions, below which there is but the red zone of the ABI.
+constexpr std::size_t leafRoom = 128;
+
+/// Makes a call and clears the stack behind it.
+template <std::size_t room = callRoom, class Call>
+auto sealed(Call&& call) {
+    struct Cleaner {
+        char* const top = frameEnd();
+        char* const outer = std::exchange(lowestFrame, top);
+
+        [[gnu::always_inline]] ~Cleaner() {
+            char* const low = lowestFrame - room;
+            lowestFrame = std::min(outer, top); // the frames down to here are for an outer call to clear
+            asm volatile("" : : "r"(__builtin_alloca(std::size_t(top - low) + 64)));
+            for (char* at = top; at > low;)
+                memset(at -= 64, 0, 64);
+            asm volatile("" : : "r"(low) : "memory");
+        }
+    } cleaner;
+    return inOwnFrame(call);
+}
+
+} // namespace velkor
