@@ -8,6 +8,7 @@
 #include <thread>
 #include <unistd.h>
 
+#include "common/stack.h"
 #include "common/threads.h"
 
 using namespace velkor;
@@ -50,6 +51,7 @@ TEST(Threads, HelpersKeepNothingOfTheWork) {
                 left = std::count(place, place + size, 0x5a);
             std::fill_n(place, size, 0x5a);
             asm volatile("" : : "r"(place) : "memory");
+            markStack();
         });
     EXPECT_LT(left, 16);
 }
