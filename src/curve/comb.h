@@ -130,6 +130,7 @@ private:
                                           Point& sum) const {
         Flat term;
         WipeAtExit wipeTerm(term);
+        markStack();
         for (std::size_t p = columns_; p-- > 0;) {
             if (p + 1 != columns_)
                 core_.dbl(sum, sum);

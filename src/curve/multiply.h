@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "common/memory.h"
+#include "common/stack.h"
 #include "curve/core.h"
 
 /// Scalar multiplication, written once for all curves. Scalars are limbs with a zero limb to spare on top.
@@ -148,6 +149,7 @@ void mulSecret(const Core& core, const typename Core::Point& P, const Limb* k, s
     using Point = typename Core::Point;
     Point odd[half], sum, term;
     WipeAtExit wipeSum(sum), wipeTerm(term);
+    markStack();
     oddMultiples(core, P, odd);
 
     std::size_t window = (bits + width - 1) / width - 1;

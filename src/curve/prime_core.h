@@ -1,6 +1,5 @@
 #pragma once
 
-#include "common/stack.h"
 #include "curve/core.h"
 #include "field/square_root.h"
 
@@ -131,7 +130,6 @@ template <class Field>
 void PrimeCurveCore<Field>::dbl(Point& r, const Point& p) const {
     // Steps that do not wait for each other stand side by side: the processor works on them at once.
     Element m, s, t, v;
-    markStack();
     field_.sqr(t, kind_ == A::minusThree ? p.Z : p.X);
     field_.sqr(v, p.Y);
     if (kind_ == A::minusThree) { // X^2 - Z^4 = (X - Z^2) (X + Z^2)
@@ -187,7 +185,6 @@ template <class Field>
 void PrimeCurveCore<Field>::join(Point& r, const Point& p, const Element& u, const Element& s,
                                  const Element& z, const Element& x, const Element& y) const {
     Element h, slope, t, v;
-    markStack();
     field_.sqr(t, p.Z);
     field_.mul(h, x, t);
     field_.sub(h, h, u);
