@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <string.h>
 #include <utility>
 
 /// Compilers spill secrets to places on the stack that have no name by which they could be wiped, and every
@@ -50,9 +49,13 @@ auto sealed(Call&& call) {
             char* const low = lowestFrame - room;
             lowestFrame = std::min(outer, top); // the frames down to here are for an outer call to clear
             asm volatile("" : : "r"(__builtin_alloca(std::size_t(top - low) + 64)));
-            for (char* at = top; at > low;)
-                memset(at -= 64, 0, 64);
-            asm volatile("" : : "r"(low) : "memory");
+            char* at = top; // the array may begin lower and, with a sanitizer, is watched
+            asm volatile("pxor %%xmm0, %%xmm0;"
+                         "0: subq $64, %[at]; movups %%xmm0, (%[at]); movups %%xmm0, 16(%[at]);"
+                         "movups %%xmm0, 32(%[at]); movups %%xmm0, 48(%[at]); cmpq %[low], %[at]; ja 0b"
+                         : [at] "+r"(at)
+                         : [low] "r"(low)
+                         : "xmm0", "cc", "memory");
         }
     } cleaner;
     return inOwnFrame(call);
