@@ -162,7 +162,6 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
     using Word = typename F::Word;
     constexpr std::size_t lanes = 16 / sizeof(Word);
     constexpr std::size_t n = 16 / lanes;
-    velkor::markStack();
     for (; count > 0; --count, blocks += 16 * sizeof(Word)) {
         __m128i w[n];
         alignas(16) Word wk[16];
@@ -197,6 +196,7 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
         velkor::unroll<16>(round);
         velkor::unroll<8>([&](auto i) INLINE { state[i] += s[i]; });
     }
+    velkor::markStack(); // here no register is short
 }
 
 } // namespace
