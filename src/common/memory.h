@@ -71,7 +71,8 @@ public:
     }
     SecureArray(const SecureArray& other) : SecureArray(other.data_, other.size_) {}
     SecureArray(SecureArray&& other) noexcept { swap(other); }
-    SecureArray& operator=(SecureArray other) noexcept {
+    /// Not noexcept, as a copy for it may fail: classes that hold an array assign under the same promise.
+    SecureArray& operator=(SecureArray other) {
         swap(other);
         return *this;
     }

@@ -2,10 +2,12 @@
 
 #include <numeric>
 #include <stdexcept>
+#include <unistd.h>
 
 #include "bignum/division.h"
 #include "generator.h"
 #include "hostile.h"
+#include "memory.h"
 #include "rsa/generate.h"
 #include "rsa/prime_search.h"
 
@@ -166,6 +168,24 @@ TEST(RsaGenerate, Refusals) {
     rng.zeros = true;
     key.e = 3;
     EXPECT_EQ(generateKey(&rng, 0, key), ErrNotInitialised);
+}
+
+// Whichever allocation it is that fails, no thread waits for the one that it ended.
+TEST(RsaGenerate, SearchesEndWithoutMemory) {
+    TestGenerator rng;
+    alarm(60);
+    for (const std::size_t threads : {1, 2, 4}) {
+        bool found = false;
+        for (long available = 0; !found; ++available) {
+            allocationsLeft = available;
+            try {
+                found = search(rng, threads) == Ok;
+            } catch (const std::bad_alloc&) {
+            }
+            allocationsLeft = plenty;
+        }
+    }
+    alarm(0);
 }
 
 TEST(RsaGenerate, StuckGeneratorsAreRefused) {

@@ -1,24 +1,9 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <new>
-
 #include "known_answers.h"
+#include "memory.h"
 
 using namespace velkor;
-
-static long allocationsLeft = -1; ///< negative: any number
-
-void* operator new(std::size_t size) {
-    if (allocationsLeft == 0)
-        throw std::bad_alloc();
-    allocationsLeft -= allocationsLeft > 0;
-    if (void* p = std::malloc(size))
-        return p;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* p) noexcept { std::free(p); }
-void operator delete(void* p, std::size_t) noexcept { operator delete(p); }
 
 // A case that passes whatever the library computes would be worth nothing.
 TEST(KnownAnswers, FailWhenOneBitDiffers) {
@@ -61,7 +46,7 @@ TEST(KnownAnswers, FailWithoutMemory) {
         const auto passes = [&] {
             allocationsLeft = available;
             const bool passed = pass({table});
-            allocationsLeft = -1;
+            allocationsLeft = plenty;
             return passed;
         };
         EXPECT_FALSE(passes());

@@ -1,0 +1,14 @@
+#include "memory.h"
+
+#include <cstdlib>
+#include <new>
+
+std::atomic<long> allocationsLeft = plenty;
+
+void* operator new(std::size_t size) {
+    if (void* p = allocationsLeft-- > 0 ? std::malloc(size) : nullptr)
+        return p;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* p) noexcept { std::free(p); }
+void operator delete(void* p, std::size_t) noexcept { operator delete(p); }
