@@ -63,8 +63,8 @@ void montgomeryPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, 
         sub(to, from + n, multiple, n);
     };
 
-    Limb x[n], t[2 * n];
-    windowPower(x, a, e, eLimbs, one, n, [&](Limb* to, const Limb* y, const Limb* z) {
+    Limb x[n], t[2 * n], table[windowEntries * n + 1];
+    windowPower(x, a, e, eLimbs, one, n, table, [&](Limb* to, const Limb* y, const Limb* z) {
         y == z ? sqr(t, y, n) : mul(t, y, z, n);
         reduce(to, t);
     });

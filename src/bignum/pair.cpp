@@ -40,11 +40,13 @@ Limb subMasked(Limb* r, const Limb* a, const Limb* m, Limb mask, std::size_t n) 
 
 // With these shares both parts take the same time: a limb costs a third more to take off the top.
 PairPower::PairPower(const Limb* a, const Limb* m, const Limb* square, std::size_t n)
-    : m_(m), n_(n), half_(n / 8 * 4), below_((5 * n / 8 + 3) / 4 * 4), cross_(n / 16 * 4), fold_(n), one_(n),
-      base_(n), result_(n) {
+    : m_(m), n_(n), half_(n / 8 * 4), below_((5 * n / 8 + 3) / 4 * 4), cross_(n / 16 * 4), fold_(n),
+      toMontgomery_(n), one_(n), base_(n), result_(n) {
     const Limb k = factor();
     fold_.data()[4] = 1;
     montgomeryMul(fold_.data(), fold_.data(), square, m, k, n);
+    toMontgomery_.data()[n - below_] = 1;
+    montgomeryMul(toMontgomery_.data(), toMontgomery_.data(), square, m, k, n);
     one_.data()[below_] = 1;
     montgomeryMul(base_.data(), a, square, m, k, n);
     montgomeryMul(base_.data(), base_.data(), one_.data(), m, k, n);
@@ -106,40 +108,45 @@ void PairPower::upperPart(Limb* r, const Limb* a, const Limb* b) const {
 void PairPower::run(std::size_t part, const Limb* e, std::size_t eLimbs) {
     Mode mode = Together;
     Limb count = 0;
-    Limb own[n_], other[n_], x[n_];
+    Limb x[n_], table[windowEntries * n_ + 1];
+    const auto convert = [&](Limb* r, const Limb* a) {
+        montgomeryMul(r, a, toMontgomery_.data(), m_, factor(), n_);
+    };
     const auto product = [&](Limb* r, const Limb* a, const Limb* b) {
         if (mode == Dismissed)
             return;
-        const Limb *first = own, *second = other;
-        if (mode == Together) {
-            Limb *const mine = told_[part][++count % 2].data()->limbs,
-                        *const others = told_[1 - part][count % 2].data()->limbs;
-            makePart(part, mine, a, b);
-            std::atomic_ref(mine[n_]).store(count, std::memory_order_release);
-            first = mine;
-            second = others;
-            const std::atomic_ref told(others[n_]);
-            if (!waitFor([&] { return told.load(std::memory_order_acquire) == count; })) {
-                mode = isAlone_.exchange(true) ? Dismissed : Alone;
-                if (mode == Dismissed)
-                    return;
-                makePart(1 - part, other, a, b);
-                second = other;
-            }
-        } else {
-            makePart(part, own, a, b);
-            makePart(1 - part, other, a, b);
+        if (mode == Alone)
+            return a == b ? montgomerySqr(r, a, m_, factor(), n_) : montgomeryMul(r, a, b, m_, factor(), n_);
+        Limb *const mine = told_[part][++count % 2].data()->limbs,
+                    *const others = told_[1 - part][count % 2].data()->limbs;
+        part == 0 ? lowerPart(mine, a, b) : upperPart(mine, a, b);
+        std::atomic_ref(mine[n_]).store(count, std::memory_order_release);
+        const std::atomic_ref told(others[n_]);
+        if (waitFor([&] { return told.load(std::memory_order_acquire) == count; })) {
+            // 2m is at least R.
+            Limb top = add(r, mine, others, n_);
+            for (int i = 0; i < 2; ++i)
+                top -= subMasked(r, r, m_, maskOf(top), n_);
+            return;
         }
-        // 2m is at least R.
-        Limb top = add(r, first, second, n_);
-        for (int i = 0; i < 2; ++i)
-            top -= subMasked(r, r, m_, maskOf(top), n_);
+        mode = isAlone_.exchange(true) ? Dismissed : Alone;
+        if (mode == Dismissed)
+            return;
+        // Both parts take one thread a fifth longer than Montgomery's form does.
+        Limb left[n_], right[n_];
+        convert(left, a);
+        convert(right, b);
+        for (std::size_t i = 0; i < std::min(count + 1, windowEntries); ++i)
+            convert(table + i * n_, table + i * n_);
+        montgomeryMul(r, left, right, m_, factor(), n_);
+        wipe(left, sizeof left);
+        wipe(right, sizeof right);
     };
-    windowPower(x, base_.data(), e, eLimbs, one_.data(), n_, product);
+    windowPower(x, base_.data(), e, eLimbs, one_.data(), n_, table, product);
+    if (mode == Alone)
+        montgomeryMul(x, x, one_.data(), m_, factor(), n_);
     if (mode != Dismissed && !isFinished_.exchange(true))
         std::copy_n(x, n_, result_.data());
-    wipe(own, sizeof own);
-    wipe(other, sizeof other);
     wipe(x, sizeof x);
 }
 

@@ -12,7 +12,8 @@ namespace velkor {
 /// the other the upper ones from the top (M. E. Kaihara, N. Takagi: Bipartite Modular Multiplication Method,
 /// IEEE Trans. Computers 57, 2008), and they tell each other their parts.
 ///
-/// Neither depends on the other: who waits too long, as the other has lost its core, goes on alone.
+/// Neither depends on the other: who waits too long, as the other has lost its core, goes on alone as
+/// montgomeryPower does.
 class PairPower {
 public:
     /// For a < m. m is odd, of n limbs, its top bit set, and 4 divides n >= 16. square = R^2 mod m with
@@ -33,9 +34,6 @@ private:
 
     void lowerPart(Limb* r, const Limb* a, const Limb* b) const;
     void upperPart(Limb* r, const Limb* a, const Limb* b) const;
-    void makePart(std::size_t part, Limb* r, const Limb* a, const Limb* b) const {
-        part == 0 ? lowerPart(r, a, b) : upperPart(r, a, b);
-    }
 
     /// What a thread tells the other: its part and, behind that, the number of the product.
     struct alignas(64) Line {
@@ -45,6 +43,7 @@ private:
     const Limb* const m_;
     const std::size_t n_, half_, below_, cross_;
     SecureArray<Limb> fold_;                ///< 2^(64(n + 4)) mod m
+    SecureArray<Limb> toMontgomery_;        ///< 2^(64(2n - below)) mod m: a product with it changes the form
     SecureArray<Limb> one_, base_, result_; ///< times 2^(64 below)
     SecureArray<Line> told_[2][2];          ///< by each thread, in turns: the other has read the last but one
     std::atomic<bool> isAlone_ = false, isFinished_ = false;

@@ -35,37 +35,40 @@ inline void readEntry(Limb* r, const Limb* table, std::size_t entries, std::size
         readPairs<1>(r + j, table + j, entries, index, n);
 }
 
-/// r = a^e for a secret e, with one = a^0: product(r, x, y) makes r = x y and may meet r as an operand.
+/// A fixed window: five squarings for every product, and each product reads the whole table.
+constexpr std::size_t windowBits = 5, windowEntries = 1 << windowBits;
+
+/// r = a^e for a secret e, with one = a^0: product(r, x, y) makes r = x y and may meet r as an operand. The
+/// table has room for its entries, a^0, a^1 and so on, and a limb. All that a product meets is the last one
+/// or read from there after it, so numbers may change their form on the way.
 template <class Product>
 void windowPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, std::size_t n,
-                 Product product) {
-    // A fixed window: five squarings for every product, and each product reads the whole table.
-    constexpr std::size_t window = 5, entries = 1 << window;
-    Limb table[entries * n + 1], factor[n + 1], x[n]; // the table has a^i from limb n i on
-    table[entries * n] = 0;
+                 Limb* table, Product product) {
+    Limb factor[n + 1], x[n + 1];
+    table[windowEntries * n] = 0;
     std::copy_n(one, n, table);
     std::copy_n(a, n, table + n);
-    for (std::size_t i = 2; i < entries; ++i)
-        product(table + i * n, table + (i - 1) * n, a);
+    for (std::size_t i = 2; i < windowEntries; ++i)
+        product(table + i * n, table + (i - 1) * n, table + n);
 
     std::copy_n(one, n, x);
-    const std::size_t digits = (eLimbs * limbBits + window - 1) / window;
+    const std::size_t digits = (eLimbs * limbBits + windowBits - 1) / windowBits;
     for (std::size_t digit = digits; digit-- > 0;) {
-        const std::size_t limb = digit * window / limbBits, shift = digit * window % limbBits;
+        const std::size_t limb = digit * windowBits / limbBits, shift = digit * windowBits % limbBits;
         Limb index = e[limb] >> shift;
-        if (shift > limbBits - window && limb + 1 < eLimbs)
+        if (shift > limbBits - windowBits && limb + 1 < eLimbs)
             index |= e[limb + 1] << (limbBits - shift);
-        readEntry(factor, table, entries, index % entries, n);
         if (digit + 1 == digits) {
-            std::copy_n(factor, n, x);
+            readEntry(x, table, windowEntries, index % windowEntries, n);
             continue;
         }
-        for (std::size_t i = 0; i < window; ++i)
+        for (std::size_t i = 0; i < windowBits; ++i)
             product(x, x, x);
+        readEntry(factor, table, windowEntries, index % windowEntries, n);
         product(x, x, factor);
     }
     std::copy_n(x, n, r);
-    wipe(table, sizeof table);
+    wipe(table, (windowEntries * n + 1) * sizeof(Limb));
     wipe(factor, sizeof factor);
     wipe(x, sizeof x);
 }

@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <signal.h>
+#include <thread>
+#include <unistd.h>
+
 #include "bignum/division.h"
 #include "common/threads.h"
 #include "hostile.h"
@@ -81,4 +86,30 @@ TEST(Ring, PowersByTwoThreads) {
                 ASSERT_EQ(r, expected) << n;
             }
         }
+}
+
+// A signal handler takes the core from one of them, among the first products and later.
+TEST(Ring, PowersGoOnWithoutTheThreadThatIsLost) {
+    constexpr std::size_t n = 64;
+    Hostile hostile;
+    Limbs m = hostile(n), a = hostile(n), e(n), expected(n), r(n);
+    m[0] |= 1;
+    m[n - 1] |= 1ul << 63;
+    std::generate(e.begin(), e.end(), [&] { return hostile.next(); }); // reads the whole table
+    const Ring ring(m.data(), n);
+    ring.reduce(a.data(), a.data(), n);
+    ring.power(expected.data(), a.data(), e.data(), n);
+    signal(SIGUSR1, [](int) { usleep(10000); });
+    for (unsigned i = 0; i < 40; ++i) {
+        const auto pair = ring.pairPower(a.data());
+        std::thread thief([i, self = pthread_self()] {
+            usleep(i * i);
+            pthread_kill(self, SIGUSR1);
+        });
+        runTeam(2, [&](std::size_t thread, std::size_t) { pair->run((thread + i) % 2, e.data(), n); });
+        thief.join();
+        pair->finish(r.data());
+        ASSERT_EQ(r, expected) << i;
+    }
+    signal(SIGUSR1, SIG_DFL);
 }
