@@ -78,10 +78,36 @@ protected:
     ~IAEdCPoint() = default;
 };
 
+/// Programs link to the operations by the name of the point's own class.
+#define VELKOR_POINT_OPERATIONS(Interface)                                                                   \
+    void Infinity() override { Base::Infinity(); }                                                           \
+    void SecureZero() override { Base::SecureZero(); }                                                       \
+    bool IsInfinity() const override { return Base::IsInfinity(); }                                          \
+    int Save(unsigned char* xOut, std::size_t& xLen, unsigned char* yOut, std::size_t& yLen)                 \
+        const override {                                                                                     \
+        return Base::Save(xOut, xLen, yOut, yLen);                                                           \
+    }                                                                                                        \
+    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override {                           \
+        return Base::Save(out, len, prefixed);                                                               \
+    }                                                                                                        \
+    int Load(const unsigned char* xIn, std::size_t xLen, const unsigned char* yIn, std::size_t yLen)         \
+        override {                                                                                           \
+        return Base::Load(xIn, xLen, yIn, yLen);                                                             \
+    }                                                                                                        \
+    int Load(const unsigned char* in, std::size_t len, bool prefixed) override {                             \
+        return Base::Load(in, len, prefixed);                                                                \
+    }                                                                                                        \
+    unsigned char IsCompressed() const override { return Base::IsCompressed(); }                             \
+    void SetRestored() override { Base::SetRestored(); }                                                     \
+    bool IsEqual(const Interface& other) const override { return Base::IsEqual(other); }
+
 /// A point of a Weierstrass curve.
 template <std::size_t N, class F>
 class TAffineECPoint final : public velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>> {
+    using Base = velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>>;
+
 public:
+    VELKOR_POINT_OPERATIONS(IAECPoint)
     /// "{ x }, { y }," with the bytes least significant first.
     void Print(std::ofstream& os) const override;
 };
@@ -89,10 +115,15 @@ public:
 /// A point of an Edwards curve of DSTU 9041.
 template <std::size_t N, class F>
 class TDSTU9041AffineEdCFpPoint final : public velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>> {
+    using Base = velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>>;
+
 public:
+    VELKOR_POINT_OPERATIONS(IAEdCPoint)
     /// "{ x , y  }" with the bytes most significant first, 16 a line.
     void Print(std::ofstream& os) const override;
 };
+
+#undef VELKOR_POINT_OPERATIONS
 
 // clang-format off
 #define VELKOR_POINTS(X) \

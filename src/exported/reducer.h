@@ -70,16 +70,25 @@ public:
     void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r, ~std::size_t(0)); }
 };
 
-/// Reduction by 2^N - c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU 9041.
+/// Reduction by 2^N - c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU 9041. Programs
+/// link to what it does by its own name.
 template <std::size_t N, unsigned t, unsigned c>
 class TGMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
-    using TBarrettReducer<N, TBigNum<N>>::TBarrettReducer;
+    using Barrett = TBarrettReducer<N, TBigNum<N>>;
+
+public:
+    explicit TGMersenneReducer(const TBigReg<N>& m) : Barrett(m) {}
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { Barrett::Reduce(x, r); }
 };
 
-/// Reduction by the prime of FIPS 186 with N bits.
+/// Reduction by the prime of FIPS 186 with N bits, alike.
 template <std::size_t N, unsigned>
 class TMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
-    using TBarrettReducer<N, TBigNum<N>>::TBarrettReducer;
+    using Barrett = TBarrettReducer<N, TBigNum<N>>;
+
+public:
+    explicit TMersenneReducer(const TBigReg<N>& m) : Barrett(m) {}
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { Barrett::Reduce(x, r); }
 };
 
 // clang-format off

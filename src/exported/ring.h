@@ -68,15 +68,27 @@ using IRing = velkor::RingInterface<N>;
 /// The ring for any n > 0 without a carry limb. It may serve several threads at once.
 template <std::size_t N, class Register, class Num, class Reducer>
 class TIntRing : public velkor::RingArithmetic<N>, public Reducer {
+    using Arithmetic = velkor::RingArithmetic<N>;
+
 public:
     using Reg = Register;
+    using Arithmetic::modPow;
 
-    explicit TIntRing(const Reg& n) : velkor::RingArithmetic<N>(Num::threads), Reducer(n) {}
+    explicit TIntRing(const Reg& n) : Arithmetic(Num::threads), Reducer(n) {}
     TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, this->m_exp.limb); }
 
     const Reg& getModule() override { return this->m_module; }
     unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
     void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
+
+    // Programs link to these by the name of this class.
+    ~TIntRing() override {}
+    void modInverse(const Reg& a, Reg& r) override { Arithmetic::modInverse(a, r); }
+    void rand(IRNG* rng, Reg& r) override { Arithmetic::rand(rng, r); }
+    void rand(Reg& r) override { Arithmetic::rand(r); }
+    void modNeg(Reg& r) override { Arithmetic::modNeg(r); }
+    void modNeg(const Reg& a, Reg& r) override { Arithmetic::modNeg(a, r); }
+    void modPow(const Reg& a, Reg& r) override { Arithmetic::modPow(a, r); }
 };
 
 /// Powers modulo an odd n take Montgomery's way in every ring, so these have nothing to add.

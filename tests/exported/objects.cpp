@@ -1,8 +1,13 @@
+#include <dlfcn.h>
+#include <typeinfo>
+
 #include <gtest/gtest.h>
 
 #include <velkor/velkor.h>
 
 #include "cipher/des.h"
+#include "exported/point.h"
+#include "exported/ring.h"
 #include "handle.h"
 #include "hash/gost34311.h"
 #include "hash/sha.h"
@@ -33,7 +38,36 @@ void expectDigest(unsigned hash) {
     EXPECT_TRUE(std::equal(digest, std::end(digest), expected));
 }
 
+/// Members as a compiler mangles them, K before constant ones.
+template <class T>
+void expectNames(std::initializer_list<const char*> members) {
+    for (const std::string member : members) {
+        const std::size_t constant = member[0] == 'K';
+        const std::string name =
+            "_ZN" + member.substr(0, constant) + typeid(T).name() + member.substr(constant);
+        EXPECT_TRUE(dlsym(RTLD_DEFAULT, name.c_str())) << name;
+    }
+}
+
 } // namespace
+
+// Programs bring declarations of their own: what a class does has to be there by its own name, not by that of
+// a base.
+TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
+#define CHECK(N)                                                                                             \
+    expectNames<TIntRing<N, TBigReg<N>, TLargeNum<N>, TBarrettReducer<N, TLargeNum<N>>>>(                    \
+        {"D0Ev", "D1Ev", "D2Ev", "10modInverseERKS1_RS1_", "4randEP4IRNGRS1_", "4randERS1_", "6modNegERS1_", \
+         "6modNegERKS1_RS1_", "6modPowERKS1_RS1_"});
+    VELKOR_RSA_SIZES(CHECK)
+#undef CHECK
+    expectNames<TMersenneReducer<192, 0>>({"C1ERK7TBigRegILm192EE", "K6ReduceERK7TBigRegILm192EERS2_"});
+    const auto operations = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
+                             "K4SaveEPhRmS3_S4_", "K4SaveEPhRmb",      "4LoadEPKhmS4_m",
+                             "4LoadEPKhmb",       "K12IsCompressedEv", "11SetRestoredEv"};
+    expectNames<TAffineECPoint<163, TBigPoly<163>>>(operations);
+    expectNames<TAffineECPoint<192, TBigNum<192>>>(operations);
+    expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(operations);
+}
 
 TEST(ExportedObjects, Hashes) {
     expectDigest<CSHA160>(alg::SHA1);
