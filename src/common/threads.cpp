@@ -4,6 +4,7 @@
 #include <exception>
 #include <omp.h>
 #include <pthread.h>
+#include <sched.h>
 #include <sys/single_threaded.h>
 
 #include "common/memory.h"
@@ -18,21 +19,34 @@ bool hadThreads = false, teamLost = false;
 const int registered = pthread_atfork([] { hadThreads = !__libc_single_threaded; }, nullptr,
                                       [] { teamLost = teamLost || hadThreads; });
 
-const int cores = omp_get_num_procs(); // asking the system each time costs half as much as a region
+/// Whether the runtime binds threads to cores itself, one to each.
+const bool isBound = omp_get_proc_bind() != omp_proc_bind_false;
+
+/// How many cores the calling thread may use: servers pin theirs to one, which a first call of some runtimes
+/// undoes.
+int ownCores() {
+    cpu_set_t cores;
+    const bool isKnown = !isBound && sched_getaffinity(0, sizeof cores, &cores) == 0;
+    return isKnown ? CPU_COUNT(&cores) : omp_get_num_procs();
+}
 
 } // namespace
 
-void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
-    const int size = wanted < 2 || teamLost || omp_in_parallel()
-                         ? 1
-                         : std::min({int(wanted), omp_get_max_threads(), cores});
-    if (size < 2)
-        return work(0, 1);
+std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
+    int size = wanted < 2 || teamLost ? 1 : std::min(int(wanted), ownCores());
+    if (size > 1)
+        size = omp_in_parallel() ? 1 : std::min(size, omp_get_max_threads());
+    if (size < 2) {
+        work(0, 1);
+        return 1;
+    }
     // An exception that leaves a region ends the process.
     std::exception_ptr failure;
 #pragma omp parallel num_threads(size)
     try {
         const auto thread = std::size_t(omp_get_thread_num()), threads = std::size_t(omp_get_num_threads());
+        if (thread == 0)
+            size = int(threads);
         const auto share = [&] { work(thread, threads); };
         thread == 0 ? share() : sealed(share);
     } catch (...) {
@@ -41,6 +55,7 @@ void runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size
     }
     if (failure)
         std::rethrow_exception(failure);
+    return std::size_t(size);
 }
 
 } // namespace velkor

@@ -7,16 +7,17 @@
 /// parallel region, and no result depends on whether one was opened.
 namespace velkor {
 
-/// Calls work(thread, threads) on every thread of a team, threads being its size: 1 to wanted, as the
-/// machine, OMP_NUM_THREADS and the runtime allow. Alone is the caller inside a parallel region, where every
-/// nested team is started anew; and in a child process of one that had threads, as the runtime would wait for
-/// a team that fork left behind.
+/// Calls work(thread, threads) on every thread of a team and returns its size, threads: 1 to wanted, as the
+/// cores of the calling thread, OMP_NUM_THREADS and the runtime allow. Alone is the caller inside a parallel
+/// region, where every nested team is started anew; and in a child process of one that had threads, as the
+/// runtime would wait for a team that fork left behind.
 ///
 /// The threads that help outlive the work: their stacks are cleared behind it.
 ///
 /// What a thread throws comes out here once all are done; of several, one. So a thread that others of its
 /// team wait for must not throw, or has to tell them first.
-void runTeam(std::size_t wanted, const std::function<void(std::size_t thread, std::size_t threads)>& work);
+std::size_t runTeam(std::size_t wanted,
+                    const std::function<void(std::size_t thread, std::size_t threads)>& work);
 
 /// Calls f and g: at the same time if that is wanted and possible, else one after the other.
 template <class F, class G>

@@ -49,9 +49,7 @@ public:
         WipeAtExit wipeDigits(digits);
         Point sum;
         WipeAtExit wipeSum(sum);
-        if (team_)
-            shareBlocks(digits, sum);
-        else
+        if (!team_ || !shareBlocks(digits, sum)) [[likely]]
             sumBlocks(digits, 0, blocks_, sum);
         R = sum;
         takeOff(core_, sum);
@@ -71,12 +69,15 @@ public:
             return velkor::mulAddPublic(core_, base(), u, Q.base(), v, n, R);
         const auto& core = forPublicValues(core_);
         const Term first(*this, u), second(Q, v);
-        if (!team_)
-            return addTerms(core, R, first, second);
         Point S;
-        runBoth(
-            true, [&] { addTerms(core, R, first); }, [&] { addTerms(core, S, second); });
-        core.add(R, R, S);
+        const auto add = [&](std::size_t thread, std::size_t threads) {
+            if (threads == 2)
+                thread == 0 ? addTerms(core, R, first) : addTerms(core, S, second);
+        };
+        if (team_ && runTeam(2, add) == 2)
+            core.add(R, R, S);
+        else
+            addTerms(core, R, first, second);
     }
 
 private:
@@ -145,16 +146,18 @@ private:
             }
         }
     }
-    /// The same for all blocks, by two threads.
-    [[gnu::noinline]] void shareBlocks(const Digits& digits, Point& sum) const {
+    /// The same for all blocks, by two threads. False if there is but one: it would double twice as often.
+    [[gnu::noinline]] bool shareBlocks(const Digits& digits, Point& sum) const {
         Point part[2];
         WipeAtExit wipeParts(part);
-        const auto add = [&](std::size_t i) {
-            sumBlocks(digits, i * blocks_ / 2, (i + 1) * blocks_ / 2, part[i]);
+        const auto add = [&](std::size_t i, std::size_t threads) {
+            if (threads == 2)
+                sumBlocks(digits, i * blocks_ / 2, (i + 1) * blocks_ / 2, part[i]);
         };
-        runBoth(
-            true, [&] { add(0); }, [&] { add(1); });
+        if (runTeam(2, add) < 2)
+            return false;
         core_.add(sum, part[0], part[1]);
+        return true;
     }
 
     void load(const unsigned char* stored, std::size_t bytes) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <omp.h>
+#include <sched.h>
 #include <stdexcept>
 #include <sys/wait.h>
 #include <thread>
@@ -17,9 +18,9 @@ namespace {
 
 /// How many threads do the work, each with a number of its own.
 std::size_t teamSize(std::size_t wanted) {
-    std::atomic<std::size_t> size = 0, numbers = 0;
-    runTeam(wanted, [&](std::size_t thread, std::size_t threads) {
-        size = threads;
+    std::atomic<std::size_t> numbers = 0;
+    const std::size_t size = runTeam(wanted, [&](std::size_t thread, std::size_t threads) {
+        EXPECT_LT(thread, threads);
         numbers += std::size_t(1) << thread;
     });
     EXPECT_EQ(numbers + 1, std::size_t(1) << size);
@@ -71,6 +72,19 @@ TEST(Threads, TeamsAreAsLargeAsTheyMayBe) {
     nested += teamSize(2);
     EXPECT_EQ(nested, 2u);
     omp_set_num_threads(most);
+}
+
+// Two threads on one core wait for each other's time slices.
+TEST(Threads, PinnedThreadsWorkAlone) {
+    if (omp_get_proc_bind() != omp_proc_bind_false)
+        GTEST_SKIP() << "the runtime moves them";
+    std::thread([] {
+        cpu_set_t core;
+        CPU_ZERO(&core);
+        CPU_SET(sched_getcpu(), &core);
+        ASSERT_EQ(sched_setaffinity(0, sizeof core, &core), 0);
+        EXPECT_EQ(teamSize(2), 1u);
+    }).join();
 }
 
 // A team that waits for threads which fork left behind never ends.
