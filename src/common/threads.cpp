@@ -30,6 +30,19 @@ int ownCores() {
     return isKnown ? CPU_COUNT(&cores) : omp_get_num_procs();
 }
 
+/// Puts off the cancelling of a thread, which would leave a region as an exception does: a caller's generator
+/// may read a file.
+class Uncancelled {
+public:
+    Uncancelled() { pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &state_); }
+    ~Uncancelled() { pthread_setcancelstate(state_, nullptr); }
+    Uncancelled(const Uncancelled&) = delete;
+    Uncancelled& operator=(const Uncancelled&) = delete;
+
+private:
+    int state_;
+};
+
 } // namespace
 
 std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
@@ -42,8 +55,10 @@ std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, st
     }
     // An exception that leaves a region ends the process.
     std::exception_ptr failure;
+    const Uncancelled caller; // also while the runtime waits for the others
 #pragma omp parallel num_threads(size)
     try {
+        const Uncancelled each;
         const auto thread = std::size_t(omp_get_thread_num()), threads = std::size_t(omp_get_num_threads());
         if (thread == 0)
             size = int(threads);

@@ -12,6 +12,8 @@ namespace velkor {
 /// region, where every nested team is started anew; and in a child process of one that had threads, as the
 /// runtime would wait for a team that fork left behind.
 ///
+/// Who cancels the caller meanwhile waits until all are done.
+///
 /// The threads that help outlive the work: their stacks are cleared behind it.
 ///
 /// What a thread throws comes out here once all are done; of several, one. So a thread that others of its

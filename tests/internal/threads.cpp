@@ -87,6 +87,23 @@ TEST(Threads, PinnedThreadsWorkAlone) {
     }).join();
 }
 
+TEST(Threads, CancellingWaitsForTheTeam) {
+    std::size_t done = 0;
+    std::thread worker([&] {
+        runTeam(2, [&](std::size_t thread, std::size_t threads) {
+            if (thread == 0 && threads == 2) {
+                pthread_cancel(pthread_self());
+                pthread_testcancel();
+                done = threads;
+            }
+        });
+        pthread_testcancel();
+        done = 1;
+    });
+    worker.join();
+    EXPECT_EQ(done, teamSize(2));
+}
+
 // A team that waits for threads which fork left behind never ends.
 TEST(Threads, ForkedChildrenGoOnAlone) {
     const std::size_t size = teamSize(2);
