@@ -63,18 +63,15 @@ void compute(std::initializer_list<Power> powers, bool team) {
         }))
         for (const Power& one : powers)
             pairs.push_back(one.ring.pairPower(one.x));
-    bool inPairs = false;
-    runTeam(
+    const auto arePaired = [&](std::size_t threads) { return !pairs.empty() && threads == 2 * count; };
+    const std::size_t size = runTeam(
         !team || n < teamModulus ? 1 : count + pairs.size(), [&](std::size_t thread, std::size_t threads) {
-            if (!pairs.empty() && threads == 2 * count) {
-                if (thread == 0)
-                    inPairs = true;
+            if (arePaired(threads))
                 return pairs[thread / 2]->run(thread % 2, power[thread / 2].e, power[thread / 2].e.size());
-            }
             for (std::size_t i = thread; i < count; i += threads)
                 power[i].ring.power(power[i].x, power[i].x, power[i].e, power[i].e.size());
         });
-    for (std::size_t i = 0; inPairs && i < count; ++i)
+    for (std::size_t i = 0; arePaired(size) && i < count; ++i)
         pairs[i]->finish(power[i].x);
 }
 
