@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cctype>
 #include <span>
 #include <string_view>
@@ -146,11 +147,13 @@ int CKASPrivateKey::DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPubli
     const IKASPublicKey& P = *other[m_scheme.other];
     if (mqv)
         return deriveMQV(a, *ownSessionPublicKey, P, *otherPublicKey);
-    int code = derivePoint(a, NoCofactor, P, m_secret[0]);
+    Point secret[2] = {}; // shown as a whole or, if the second one fails, not at all
+    WipeAtExit guard(secret);
+    int code = derivePoint(a, NoCofactor, P, secret[0]);
     if (code == Ok && twoPoints)
-        code = derivePoint(*own[!m_scheme.own], NoSecondCofactor, *other[!m_scheme.other], m_secret[1]);
-    if (code != Ok)
-        wipe(m_secret);
+        code = derivePoint(*own[!m_scheme.own], NoSecondCofactor, *other[!m_scheme.other], secret[1]);
+    if (code == Ok)
+        std::copy_n(secret, 2, m_secret);
     return code;
 }
 
