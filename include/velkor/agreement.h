@@ -37,7 +37,7 @@ public:
     /// refused with -26. check: refuse a number outside the range of private keys, too, zero among them; spec
     /// parameter 3 of ECKAS_DH1 halves the range. X25519 and X448 take any number.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
-    /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 count no leading zeros.
+    /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 do not count zeros at the end.
     virtual int Save(void* out, std::size_t& len) const = 0;
     virtual unsigned GetAlgId() const = 0;
     virtual int Generate() = 0;
@@ -52,9 +52,9 @@ public:
     ///
     ///     DH2, DH2U   others
     ///     0                  compute the first value alone, which is the first half of the secret; not for
-    ///                        DH2U, where each party has another one.
-    ///     1, 2        0      leave out the cofactor: of the first value, of the second one (DH2U: set both).
-    ///                        For ECDH with other tools on binary curves set 1.
+    ///                        DH2U, where each party has another one
+    ///     1, 2        0      leave out the cofactor, as ECDH of other tools does: of the first value, of the
+    ///                        second one (DH2U: set both)
     ///     3           1      the base point: x and y, after a byte 4 if flags is 1
     ///     4           2      the public key comes from the inverse of the private one
     ///     5 or 6      3 or 4 keys in the form of DSTU 4145: the public key is negative, and private keys are

@@ -34,7 +34,7 @@
 ///     start        of GOST 34.311-95; the other hashes take one and ignore it
 ///     salt, seed   as long as the digest; only Encode needs them. PSS with another salt length: -15
 ///     padding      random bytes, none of them zero, as many as fill the modulus: bits / 8 - 3 - message
-///                  length. With fewer, and the exponent 3, anybody can read a short message
+///                  length, at least 8. With fewer, and the exponent 3, anybody can read a short message
 ///     parts        two: what Encode puts into the signature; and for Decode, the rest of the message
 ///     lengths      two: how many bytes of the digest to use, as 4-byte numbers. The first holds for Encode
 ///                  with a part inside, for Decode without a rest and for Verify. With 0 nothing verifies.

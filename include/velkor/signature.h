@@ -56,15 +56,15 @@ class IPreSignature;
 ///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the
-/// digest with its bytes reversed. Of one longer than the order ECDSA takes the top bits, while EC-GDSA
-/// reduces it. DSTU 4145 takes digests as the national hashes deliver them.
+/// digest with its bytes reversed. Of a digest longer than the order ECDSA takes the top bits, while
+/// EC-GDSA reduces it. DSTU 4145 takes digests as the national hashes deliver them.
 class VELKOR_API IDSPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Bytes that a key on a curve lacks at its end count as zeros, but an empty input is refused with -26.
-    /// check: refuse a number outside the range of private keys, too, zero among them. The format is not used
-    /// by the elliptic-curve schemes.
+    /// check: refuse a number outside the range of private keys, too, zero among them; EdDSA takes any bytes.
+    /// The format is not used by the elliptic-curve schemes.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
     /// len: size of out, then bytes written. A null out asks for the size, with -14.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
