@@ -1,5 +1,8 @@
 #include "cipher.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <functional>
 #include <pthread.h>

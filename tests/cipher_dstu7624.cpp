@@ -1,5 +1,6 @@
 #include "cipher.h"
 
+#include <new>
 #include <set>
 
 using namespace velkor;
@@ -15,11 +16,6 @@ Bytes ecb(const Bytes& blocks, bool encrypt) {
 
 Bytes part(const Bytes& bytes, std::size_t from, std::size_t len) {
     return Bytes(bytes.begin() + long(from), bytes.begin() + long(from + len));
-}
-
-Bytes operator+(Bytes a, const Bytes& b) {
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
 }
 
 Bytes operator^(Bytes a, const Bytes& b) {

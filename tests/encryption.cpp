@@ -1,5 +1,7 @@
 #include "keys.h"
 
+#include <array>
+
 using namespace velkor;
 
 namespace {

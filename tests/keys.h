@@ -76,11 +76,6 @@ inline int verify(IDSPublicKey& key, const Bytes& message, const Bytes& bytes) {
     return key.Verify(message.data(), message.size(), *signature);
 }
 
-inline Bytes operator+(Bytes a, const Bytes& b) {
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
-}
-
 inline Bytes reversed(Bytes bytes) {
     std::reverse(bytes.begin(), bytes.end());
     return bytes;

@@ -1,3 +1,4 @@
+#include <thread>
 #include <typeinfo>
 
 #include "keys.h"

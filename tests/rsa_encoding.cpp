@@ -22,11 +22,6 @@ Bytes number(Bytes x, std::size_t size) {
     return x;
 }
 
-Bytes joined(Bytes a, const Bytes& b) {
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
-}
-
 /// One key as a caller has it, for every scheme.
 struct Key {
     std::size_t bits, size; ///< of the modulus; bytes of the numbers that the objects give
@@ -40,8 +35,8 @@ struct Key {
         bits = 8 * n.size() - std::size_t(__builtin_clz(n[0]) - 24);
         const std::size_t room = selectRSABitLength(bits);
         size = room / 8;
-        const Bytes secret = joined(number(n, size), number(vector.bytes("d"), size));
-        const Bytes known = joined(number(n, size), number(vector.bytes("e"), size));
+        const Bytes secret = number(n, size) + number(vector.bytes("d"), size);
+        const Bytes known = number(n, size) + number(vector.bytes("e"), size);
         EXPECT_EQ(
             createDigitalSignatureCtxRSA1S(signatureId(alg::RSA1S, 0), &g_rng, room, false, 0, signer.out()),
             Ok);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstring>
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
+#include <iterator>
 #include <map>
 #include <string>
 #include <vector>
@@ -24,6 +27,11 @@ inline std::string toHex(const Bytes& bytes) {
         out += digits[byte & 15];
     }
     return out;
+}
+
+inline Bytes operator+(Bytes a, const Bytes& b) {
+    std::copy(b.begin(), b.end(), std::back_inserter(a));
+    return a;
 }
 
 struct Vector {

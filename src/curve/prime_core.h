@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "curve/core.h"
 #include "field/square_root.h"
 

@@ -1,5 +1,7 @@
 #include "exported/point.h"
 
+#include <ostream>
+
 #include <velkor/hex.h>
 
 namespace {

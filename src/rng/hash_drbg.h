@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "common/bytes.h"
 #include "rng/seed.h"
 

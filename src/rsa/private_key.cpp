@@ -1,6 +1,7 @@
 #include "rsa/private_key.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <optional>
 #include <vector>
 

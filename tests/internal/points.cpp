@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "curve/point.h"
 #include "vectors.h"
 
@@ -95,11 +97,7 @@ TEST(Points, Store) {
     Bytes doubled(21, 3);
     doubled[0] = 2;
     doubled[20] = 1;
-    auto join = [](Bytes a, const Bytes& b) {
-        a.insert(a.end(), b.begin(), b.end());
-        return a;
-    };
-    const Bytes expected[] = {join(x, y), join({4}, join(x, y)), doubled, join({3}, x)};
+    const Bytes expected[] = {x + y, Bytes{4} + x + y, doubled, Bytes{3} + x};
     const SomeCurve curve;
     for (std::size_t type = 0; type < 4; ++type) {
         Bytes out(64, 0xCC);
@@ -123,5 +121,5 @@ TEST(Points, Store) {
     Bytes xOut(20), yOut(20);
     EXPECT_EQ(P.Save(xOut.data(), xLen, yOut.data(), yLen), ErrBadLength);
     EXPECT_EQ(P.Save(xOut.data(), xLen, yOut.data(), yLen), Ok);
-    EXPECT_EQ(join(xOut, yOut), join(x, y));
+    EXPECT_EQ(xOut + yOut, x + y);
 }

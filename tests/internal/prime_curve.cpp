@@ -177,9 +177,9 @@ TEST(PrimeCurve, PointOfOrderThree) {
 TEST(PrimeCurve, RandomPointsComeFromTheGenerator) {
     forEachCurve([]<std::size_t N>(const Sample<N>& c, const Vector&) {
         // 0 is no coordinate; that of G is, and the bit after it negates the root.
-        Bytes data((N + 7) / 8);
+        const std::size_t size = (N + 7) / 8;
         const auto x = reinterpret_cast<const std::uint8_t*>(c.G.x.limb);
-        data.insert(data.end(), x, x + data.size());
+        Bytes data = Bytes(size) + Bytes(x, x + size);
         std::string points[2];
         for (std::uint8_t bit : {0, 1}) {
             data.push_back(bit);

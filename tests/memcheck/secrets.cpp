@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <valgrind/memcheck.h>
 
 #include <velkor/velkor.h>
