@@ -557,24 +557,33 @@ TEST(Agreement, FactoriesRefuseWhatTheyDoNotOffer) {
     EXPECT_EQ(createKASCtxEx(signatureId(dh1, 17), &rng, describe(0x110040, 257).get(), &key), ErrNotOffered);
 
     // The factory of a family has codes of its own for the number of another one and for sizes.
-    const auto prime = describe(agreementId(dh1, curves::FIPS186_FP), 521);
     const struct {
         decltype(createKASCtxSEC2)* make;
         decltype(createKASCtxExSEC2)* makeEx;
         unsigned family;
+        std::size_t bits;
         int otherFamily, otherFamilyEx, sizeEx;
     } factories[] = {
-        {createKASCtxDSTU4145, createKASCtxExDSTU4145, curves::DSTU4145, -4, -4, -9},
-        {createKASCtxFIPS186_F2m, createKASCtxExFIPS186_F2m, curves::FIPS186_F2M, -4, -4, -9},
-        {createKASCtxRFC5639_R, createKASCtxExRFC5639_R, curves::RFC5639_R1, -13, -12, -2},
-        {createKASCtxRFC5639_T, createKASCtxExRFC5639_T, curves::RFC5639_T1, -13, -12, -2},
-        {createKASCtxSEC2, createKASCtxExSEC2, curves::SEC2_KOBLITZ, -13, -12, -2},
+        {createKASCtxDSTU4145, createKASCtxExDSTU4145, curves::DSTU4145, 163, -4, -4, -9},
+        {createKASCtxFIPS186_F2m, createKASCtxExFIPS186_F2m, curves::FIPS186_F2M, 163, -4, -4, -9},
+        {createKASCtxFIPS186_Fp, createKASCtxExFIPS186_Fp, curves::FIPS186_FP, 192, -4, -4, -9},
+        {createKASCtxRFC5639_R, createKASCtxExRFC5639_R, curves::RFC5639_R1, 192, -13, -12, -2},
+        {createKASCtxRFC5639_T, createKASCtxExRFC5639_T, curves::RFC5639_T1, 192, -13, -12, -2},
+        {createKASCtxSEC2, createKASCtxExSEC2, curves::SEC2_KOBLITZ, 192, -13, -12, -2},
     };
-    for (const auto& factory : factories) {
-        SCOPED_TRACE(factory.family);
-        EXPECT_EQ(factory.make(agreementId(dh1, 20), &rng, 256, false, 0, &key), factory.otherFamily);
-        EXPECT_EQ(factory.makeEx(agreementId(dh1, 20), &rng, prime.get(), &key), factory.otherFamilyEx);
-        EXPECT_EQ(factory.makeEx(agreementId(dh1, factory.family), &rng, prime.get(), &key), factory.sizeEx);
+    const unsigned other = agreementId(dh1, curves::RFC7748);
+    for (const auto& [make, makeEx, family, bits, otherFamily, otherFamilyEx, sizeEx] : factories) {
+        SCOPED_TRACE(family);
+        const unsigned own = agreementId(dh1, family);
+        const auto params = describe(own, bits);
+        Handle<ICommonSystemParams> odd;
+        ASSERT_EQ(createCommonSystemParams(own, 100, odd.out()), Ok);
+        Private named, custom;
+        EXPECT_EQ(make(own, &rng, bits, false, 0, named.out()), Ok);
+        EXPECT_EQ(makeEx(own, &rng, params.get(), custom.out()), Ok);
+        EXPECT_EQ(make(other, &rng, bits, false, 0, &key), otherFamily);
+        EXPECT_EQ(makeEx(other, &rng, params.get(), &key), otherFamilyEx);
+        EXPECT_EQ(makeEx(own, &rng, odd.get(), &key), sizeEx);
     }
     const unsigned custom = agreementId(dh1, curves::DSTU4145_CUSTOM);
     const auto binary = describe(agreementId(dh1, curves::DSTU4145), 257);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <functional>
 #include <typeinfo>
@@ -191,6 +192,8 @@ TEST(BigNum, BytesAndRandomFill) {
     EXPECT_EQ(text(*x), "1122334455667788");
     EXPECT_EQ(x->Rand(rng.get(), 3), Ok);
     EXPECT_EQ(text(*x), "1122334455030201");
+    EXPECT_EQ(x->Load(bytes, 3), Ok);
+    EXPECT_EQ(text(*x), "30201");
 }
 
 TEST(BigNum, TextInput) {

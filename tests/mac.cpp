@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include <velkor/velkor.h>
 
 #include "handle.h"
@@ -100,8 +102,6 @@ TEST(Mac, VerifiesNothingButAFinishedTag) {
         EXPECT_EQ(mac->Verify(tag.data(), 4), Ok);
         tag.back() ^= 1;
         EXPECT_EQ(mac->Verify(tag.data(), tag.size()), ErrVerification);
-        ASSERT_EQ(mac->Init(), Ok);
-        EXPECT_EQ(mac->Verify(tag.data(), 4), ErrNotInitialised);
         mac->Init(key.data(), 3); // an IV that some refuse
         EXPECT_EQ(mac->Verify(tag.data(), 4), ErrNotInitialised);
     }

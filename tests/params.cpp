@@ -55,7 +55,7 @@ TEST(Params, KeepsNumbersLittleEndian) {
     EXPECT_EQ(params.get(6, 4), "-24");
     EXPECT_EQ(params.get(12), "-5");
 
-    Params random(alg::ECGDSA, curves::RFC5639_R1, 256);
+    Params random(alg::ECGDSA, curves::RFC5639_R1_CUSTOM, 256);
     random.set(4, "0102030405", 0);
     EXPECT_EQ(random.get(4), "1:0504030201");
 
@@ -94,6 +94,7 @@ TEST(Params, BuildsThePolynomialFromItsExponents) {
     EXPECT_EQ(params.get(0), "1:");
     EXPECT_EQ(params.set(7, "a4"), ErrBadParamValue);
     EXPECT_EQ(params.set(7, "a3"), Ok);
+    EXPECT_EQ(params.set(8, "a3"), ErrBadParamValue);
     EXPECT_EQ(params.set(8, "07"), Ok);
     EXPECT_EQ(params.get(0), "1:81" + std::string(38, '0') + "08");
     EXPECT_EQ(params.set(9, "07"), ErrBadParamValue);

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
+#include <functional>
 #include <sched.h>
 #include <set>
 #include <sys/syscall.h>
@@ -59,6 +62,7 @@ TEST(Random, EveryGeneratorNeedsInitAndNeverRepeats) {
     EXPECT_EQ(all.size(), 15u + 15u + 9u + 13u);
     std::set<Bytes> seen;
     std::size_t drawn = 0;
+    Bytes ever(3000); // the bits that any long draw sets
     for (unsigned id : all) {
         SCOPED_TRACE(id);
         for (int i = 0; i < 2; ++i) {
@@ -70,7 +74,8 @@ TEST(Random, EveryGeneratorNeedsInitAndNeverRepeats) {
             ASSERT_EQ(rng->Init(), Ok);
             EXPECT_EQ(rng->GetBuf(&byte, 0), ErrNullPointer);
             // A long draw and short ones: no 16 bytes come twice.
-            Bytes out = draw(rng.get(), 3000);
+            Bytes out = draw(rng.get(), ever.size());
+            std::transform(ever.begin(), ever.end(), out.begin(), ever.begin(), std::bit_or());
             for (std::size_t len : {16, 1, 15, 528}) {
                 const Bytes more = draw(rng.get(), len);
                 out.insert(out.end(), more.begin(), more.end());
@@ -80,6 +85,7 @@ TEST(Random, EveryGeneratorNeedsInitAndNeverRepeats) {
         }
     }
     EXPECT_EQ(seen.size(), drawn);
+    EXPECT_EQ(std::count(ever.begin(), ever.end(), 0), 0);
 }
 
 /// Forks, and where the system permits it gives the new process the id 1 of a namespace of its own.

@@ -431,6 +431,29 @@ TEST(Signature, FactoriesRefuseWhatTheyDoNotOffer) {
     const unsigned koblitz = signatureId(alg::ECDSA, curves::SEC2_KOBLITZ);
     EXPECT_EQ(createKey(koblitz, 224)->GetBitSize(), 225u);
     EXPECT_EQ(createKey(koblitz, 225)->GetBitSize(), 225u);
+
+    const struct {
+        decltype(createDigitalSignatureCtxSEC2)* make;
+        decltype(createDigitalSignatureCtxExSEC2)* makeEx;
+        unsigned algId;
+        std::size_t bits;
+    } factories[] = {
+        {createDigitalSignatureCtxDSTU4145, createDigitalSignatureCtxExDSTU4145, dstu, 163},
+        {createDigitalSignatureCtxFIPS186_F2m, createDigitalSignatureCtxExFIPS186_F2m,
+         signatureId(alg::ECDSA, curves::FIPS186_F2M), 163},
+        {createDigitalSignatureCtxFIPS186_Fp, createDigitalSignatureCtxExFIPS186_Fp,
+         signatureId(alg::ECDSA, curves::FIPS186_FP), 192},
+        {createDigitalSignatureCtxRFC5639_Fp_R, createDigitalSignatureCtxExRFC5639_R,
+         signatureId(alg::ECDSA, curves::RFC5639_R1), 192},
+        {createDigitalSignatureCtxRFC5639_Fp_T, createDigitalSignatureCtxExRFC5639_T,
+         signatureId(alg::ECDSA, curves::RFC5639_T1), 192},
+        {createDigitalSignatureCtxSEC2, createDigitalSignatureCtxExSEC2, koblitz, 192},
+    };
+    for (const auto& [make, makeEx, algId, bits] : factories) {
+        Private named, custom;
+        EXPECT_EQ(make(algId, nullptr, bits, false, 0, named.out()), Ok) << algId;
+        EXPECT_EQ(makeEx(algId, nullptr, describe(algId, bits).get(), custom.out()), Ok) << algId;
+    }
 }
 
 TEST(Signature, CustomCurvesOfEveryKind) {
@@ -510,6 +533,15 @@ TEST(Signature, CustomBasePointsInEveryForm) {
         ASSERT_EQ(key->Load(d.data(), d.size()), Ok);
         EXPECT_EQ(save(*publicKey(*key), 0), Q) << format;
     }
+    // -G = (x, x + y) is another base point, though x is the same.
+    const auto params = describe(algId, 283);
+    Bytes opposite = save(*G, 0);
+    for (std::size_t i = 0, half = opposite.size() / 2; i < half; ++i)
+        opposite[half + i] ^= opposite[i];
+    ASSERT_EQ(params->SetSpecParam(2, opposite.data(), opposite.size(), 7), Ok);
+    const Private key = createKey(algId, params.get(), &rng);
+    ASSERT_EQ(key->Load(&one, 1), Ok);
+    EXPECT_EQ(save(*publicKey(*key), 0), opposite);
 }
 
 TEST(Signature, RefusesUnusableCurves) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <omp.h>
+
 #include "bignum/barrett.h"
 #include "bignum/division.h"
 #include "bignum/fixed.h"
@@ -59,9 +61,11 @@ void checkFixed(Hostile& hostile) {
 
 TEST(Limbs, TeamsComputeTheSame) {
     Hostile hostile;
+    const int most = omp_get_max_threads();
     for (const std::size_t n : {64, 240, 241, 256})
         for (const std::size_t threads : {1, 2, 3, 8})
             for (int i = 0; i < 10; ++i) {
+                omp_set_num_threads(i == 0 ? 1 : most); // fewer than wanted
                 const Limbs a = hostile(n), b = hostile(n), x = hostile(2 * n);
                 Limbs r(2 * n), s(2 * n), rest(n), mu(n + 2), m = hostile(n);
                 mul(r.data(), a.data(), b.data(), n, threads);

@@ -55,7 +55,8 @@ struct Script : TestGenerator {
     /// A start value and as many bases as it takes to accept a prime.
     void add(const Limbs& start) {
         blocks.push_back(start);
-        blocks.insert(blocks.end(), 50, Limbs{3, 0, 0, 5});
+        for (Limb i = 0; i < 50; ++i)
+            blocks.push_back({3 + i, 0, 0, 5});
     }
 };
 
