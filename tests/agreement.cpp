@@ -329,7 +329,12 @@ TEST_P(AgreementSchemes, RefuseHostileKeys) {
             if (hasTwoPoints(scheme)) {
                 EXPECT_EQ(derive(sound.get(), key), code);
                 EXPECT_EQ(secretOf(*A.statics, 1), none);
+                EXPECT_EQ(derive(key, sound.get()), code);
             }
+        }
+        if (scheme == alg::ECKAS_MQV1 || scheme == alg::ECKAS_MQV2U) { // one neutral point is enough
+            EXPECT_EQ(derive(sound.get(), zero.get()), ErrPointAtInfinity);
+            EXPECT_EQ(derive(zero.get(), sound.get()), ErrPointAtInfinity);
         }
     }
 }
@@ -343,6 +348,8 @@ TEST_P(AgreementSchemes, ReportBrokenGenerators) {
     EXPECT_EQ(key->Generate(), -77);
     EXPECT_EQ(key->GenerateSpecParam(basePoint), -77);
     EXPECT_EQ(key->Save(&byte, len), ErrNoKey);
+    Public none;
+    EXPECT_EQ(key->GeneratePublicKey(none.out()), ErrNoKey);
     rng.failure = 0;
     ASSERT_EQ(key->Generate(), Ok);
     const Bytes Q = save(*publicKey(*key));

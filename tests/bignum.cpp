@@ -140,12 +140,19 @@ TEST(BigNum, UpperHalfOfAProduct) {
     a->Mul(*r, *a);
     r->Mod(*m);
     EXPECT_TRUE(r->IsOne());
-    const auto wide = number(128, "80000000000000000000000000000000");
-    wide->Sqr(*wide); // bit 254
-    EXPECT_TRUE(wide->IsZero());
-    wide->Inc();
-    wide->Mod(*number(128, "3"));
-    EXPECT_TRUE(wide->IsOne());
+    const auto zero = number(128), one = number(128, "1"), three = number(128, "3"), x = number(128);
+    const auto leavesOne = [&](auto change) {
+        number(128, "80000000000000000000000000000000")->Mov(*x);
+        x->Sqr(*x); // bit 254
+        EXPECT_TRUE(x->IsZero());
+        change();
+        x->Mod(*three);
+        EXPECT_TRUE(x->IsOne());
+    };
+    leavesOne([&] { x->Inc(); });
+    leavesOne([&] { one->Add(*x, *zero); });
+    leavesOne([&] { one->Sub(*x, *zero); });
+    leavesOne([&] { x->Mod(*three); });
 }
 
 TEST(BigNum, Bits) {
@@ -187,11 +194,12 @@ TEST(BigNum, BytesAndRandomFill) {
     rng->Init(bytes, 3);
     EXPECT_EQ(x->Rand(nullptr, 2), ErrNullPointer);
     EXPECT_EQ(x->Rand(rng.get(), 0), Ok);
-    EXPECT_EQ(x->Rand(rng.get(), 49), ErrBadLength);
     EXPECT_EQ(x->Rand(rng.get(), 4), ErrBadLength) << "the generator has three bytes";
     EXPECT_EQ(text(*x), "1122334455667788");
     EXPECT_EQ(x->Rand(rng.get(), 3), Ok);
     EXPECT_EQ(text(*x), "1122334455030201");
+    rng->Init(Bytes(49).data(), 49);
+    EXPECT_EQ(x->Rand(rng.get(), 49), ErrBadLength);
     EXPECT_EQ(x->Load(bytes, 3), Ok);
     EXPECT_EQ(text(*x), "30201");
 }

@@ -256,6 +256,9 @@ TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
     EXPECT_EQ(cipher->FinalBytes(out, n, in, 1), ErrNoKey);
     EXPECT_EQ(cipher->SetKey(nullptr, 128, true), ErrNullPointer);
     EXPECT_LT(cipher->SetKey(key.data(), 0, true), 0);
+    std::size_t longest;
+    cipher->GetKeyBitLens(nullptr, &longest, nullptr);
+    EXPECT_LT(cipher->SetKey(in, longest + 8, true), 0);
     EXPECT_EQ(cipher->GetKey(out, &bits), Ok);
     EXPECT_EQ(bits, 0u);
 
@@ -389,6 +392,12 @@ TEST(AesCcm, IsMadeOfTwoObjects) {
         Bytes out = finalBytes(*cipher, message);
         out.insert(out.end(), tag.begin(), tag.begin() + e.tag);
         EXPECT_EQ(toHex(out), e.out);
+
+        EXPECT_EQ(mac->Init(nonce.data(), nonce.size() - 1), ErrBadLength);
+        for (const unsigned tagSize : {2, 5, 18}) {
+            ASSERT_EQ(mac->SetSpecParam(3, &tagSize, 4, 0), Ok);
+            EXPECT_EQ(mac->Init(nonce.data(), nonce.size()), ErrBadLength) << tagSize;
+        }
     }
 }
 
@@ -430,6 +439,7 @@ TEST(Aead, RefusesWhatCannotAuthenticate) {
 
     // The keystream of block 0 is the key of the tag.
     const Cipher poly1305 = makeCipher(aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305));
+    EXPECT_EQ(poly1305->SetSpecParam(1, nonce.data(), nonce.size(), 0), ErrBadLength);
     for (const unsigned counter : {0, 1}) {
         ASSERT_EQ(poly1305->SetSpecParam(1, &counter, 4, 0), Ok);
         EXPECT_EQ(poly1305->Init(nonce.data(), 12), counter == 0 ? ErrBadParamValue : Ok);
@@ -489,6 +499,9 @@ TEST(Cipher, RefusesParametersByTheCodesOfEachFamily) {
         }
         EXPECT_EQ(cipher->GetSpecParam(unsigned(family.count), nullptr, size, flags), ErrUnknownParam);
     }
+
+    const unsigned rounds = 256;
+    EXPECT_EQ(makeCipher(cipherId(alg::RC5_64, mode::ECB))->SetSpecParam(0, &rounds, 4, 0), ErrBadParamValue);
 
     // GOST 28147-89 knows formats, checks them, and keeps the S-box that it had.
     const Cipher gost = keyedCipher(cipherId(alg::GOST28147, mode::ECB), countingBytes(32), true);

@@ -103,10 +103,11 @@ TEST(EdDSA, BadPublicKeysAreRefused) {
     for (const auto& test : cases) {
         SCOPED_TRACE(testing::Message() << test.what << ", " << test.bits << " bits");
         Keys keys(test.bits, 0);
-        ASSERT_EQ(keys.signer->GetPublicKey(keys.verifier.out()), Ok);
+        keys.load(Bytes(32, 1)); // a good key, which does not stay
         EXPECT_EQ(keys.verifier->Load(test.encoding.data(), test.encoding.size()), test.code);
         std::size_t len = 0;
         EXPECT_EQ(keys.verifier->Save(nullptr, len, 2), ErrNoKey);
+        EXPECT_EQ(verify(*keys.verifier, {}, Bytes(2 * (test.bits / 8 + 1), 1)), ErrNoKey);
     }
 }
 
@@ -182,6 +183,7 @@ TEST(EdDSA, VariantsAndTheirLimits) {
             signature[signature.size() / 2] = 1;
         }
         EXPECT_EQ(verify(*keys.verifier, message, signature), test.code);
+        EXPECT_EQ(keys.signer->SetSpecParam(1, long_.data(), long_.size(), 0), ErrBadLength);
         EXPECT_EQ(keys.signer->SetSpecParam(2, long_.data(), long_.size(), 0), ErrBadLength);
         EXPECT_EQ(keys.verifier->SetSpecParam(2, long_.data(), long_.size(), 0), ErrBadParamValue);
         EXPECT_EQ(keys.signer->SetSpecParam(2, long_.data(), 32, 0), Ok);
@@ -194,6 +196,7 @@ TEST(EdDSA, SignsOnlyForItsOwnPublicKey) {
         const Bytes message(5, 1), first(32, 1), second(32, 2);
         Keys keys(bits, bits == 255 ? 2 : 0);
         sign(*keys.signer, message, ErrNoKey);
+        EXPECT_EQ(keys.signer->GeneratePublicKey(keys.verifier.out()), ErrNoKey);
         ASSERT_EQ(keys.signer->Load(first.data(), first.size()), Ok);
         sign(*keys.signer, message, ErrNoKey);
         keys.load(first);

@@ -132,11 +132,11 @@ TEST(Encoding, Vectors) {
             EXPECT_EQ(toHex(out), vector.text(besides ? "param1" : "message"));
         }
         // A change, a byte less and one more are seen.
-        for (std::size_t i = 0; i < encoded.size(); i += 5) {
-            encoded[i] ^= 1;
+        for (std::size_t i = 0; i < encoded.size(); ++i) {
+            encoded[i] ^= 2;
             EXPECT_LT(verify(*reader, message, encoded, bits), 0) << i;
             EXPECT_LT(decode(*reader, encoded, bits, out), 0) << i;
-            encoded[i] ^= 1;
+            encoded[i] ^= 2;
         }
         encoded.push_back(1);
         EXPECT_LT(verify(*reader, message, encoded, bits), 0);
@@ -196,6 +196,8 @@ TEST(Encoding, KnownAnswers) {
     ASSERT_EQ(encode(*emsr1, text, 1024, encoded), Ok);
     EXPECT_EQ(verify(*emsr1, text, encoded, 1024), ErrVerification);
     EXPECT_EQ(decode(*emsr1, encoded, 1024, encoded), ErrVerification);
+    ASSERT_EQ(set(*emsr1, 1, Bytes(129)), Ok);
+    EXPECT_EQ(encode(*emsr1, text, 1024, encoded), ErrBadParamValue);
 }
 
 TEST(Encoding, LeastBits) {
@@ -234,6 +236,7 @@ TEST(Encoding, LeastBits) {
         }
         SCOPED_TRACE(testing::Message() << std::hex << encoding->GetAlgId());
         EXPECT_EQ(encode(*encoding, message, least - 1, encoded), ErrBadKeySize);
+        EXPECT_EQ(encode(*encoding, message, 0, encoded), ErrBadKeySize);
         for (std::size_t bits = least; bits < least + 9; ++bits) {
             ASSERT_EQ(encode(*encoding, message, bits, encoded), Ok);
             // EME1 wants a whole number of bytes back.
@@ -345,6 +348,7 @@ TEST(Encoding, OaepRefusesEverythingAlike) {
     ASSERT_EQ(set(*oaep, 1, Bytes(32, 7)), Ok);
     Bytes encoded, out;
     ASSERT_EQ(encode(*oaep, Bytes(20, 5), 8 * size, encoded), Ok);
+    EXPECT_EQ(verify(*oaep, Bytes(20, 6), encoded, 0), ErrVerification);
     // The data block: 32 bytes for the label, 42 zeros, 01, the message.
     Bytes mask(block);
     ASSERT_EQ(mgf->DeriveKey(Bytes(32, 7).data(), 32, mask.data(), block), Ok);
@@ -386,8 +390,12 @@ TEST(Encoding, ZerosAroundTheMessage) {
     EXPECT_EQ(verify(*eme1, {0}, encoded, 256), ErrVerification);
     ASSERT_EQ(decode(*eme1, encoded, 256, out), Ok);
     EXPECT_EQ(out, (Bytes{7, 0}));
-    encoded[30] = 1;
-    EXPECT_EQ(decode(*eme1, encoded, 256, out), ErrVerification) << "the result of another key";
+    EXPECT_EQ(decode(*eme1, encoded, 248, out), ErrBadLength);
+    for (const std::size_t at : {30, 31}) {
+        encoded[at] ^= 1;
+        EXPECT_EQ(decode(*eme1, encoded, 256, out), ErrVerification) << "the result of another key";
+        encoded[at] ^= 1;
+    }
 
     ASSERT_EQ(encode(*emsa1, key, 160, encoded), Ok);
     encoded.resize(128);
@@ -463,6 +471,7 @@ TEST(Encoding, Dstu9041WithItsEncryption) {
         Bytes encoded, ciphertext(400), out(400);
         ASSERT_EQ(encode(*encoding, message, bits, encoded), Ok);
         EXPECT_EQ(encode(*encoding, message, bits + 1, out), ErrBadLength);
+        EXPECT_EQ(encode(*encoding, encoded, bits, out), ErrBadLength);
         std::size_t len = ciphertext.size();
         ASSERT_EQ(publicKey->Encrypt(encoded.data(), encoded.size(), ciphertext.data(), len), Ok);
         std::size_t opened = out.size();
@@ -472,6 +481,18 @@ TEST(Encoding, Dstu9041WithItsEncryption) {
         EXPECT_EQ(encoded, message);
         out[0] = 0;
         EXPECT_EQ(decode(*encoding, out, bits, encoded), ErrUnknownAlgorithm);
+
+        // Who encrypts may state any length, with the right digest.
+        const std::size_t check = std::array{4, 8, 8, 16}[i];
+        out[0] = 1;
+        out[1 + check] = 0xff;
+        Handle<IHash> hash;
+        ASSERT_EQ(createHashCtx(hashId(alg::DSTU7564_256), hash.out()), Ok);
+        hash->Init();
+        hash->Update(&out[1 + check], out.size() - 1 - check);
+        hash->Finish();
+        hash->GetDigest(&out[1], check);
+        EXPECT_EQ(decode(*encoding, out, bits, encoded), ErrVerification);
     }
 }
 

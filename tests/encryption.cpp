@@ -196,12 +196,17 @@ TEST(Dstu9041, BadKeysAreRefused) {
     EXPECT_EQ(load(number, true), Ok);
     EXPECT_EQ(load(Bytes(65, 1), false), ErrBadLength);
 
+    const auto encryptor = publicKey(*key);
     const auto loadPublic = [&](Bytes bytes, bool check, bool prefixed) {
-        const auto encryptor = emptyPublicKey(*key);
-        return encryptor->Load(bytes.data(), bytes.size(), check, prefixed);
+        const int code = encryptor->Load(bytes.data(), bytes.size(), check, prefixed);
+        std::size_t len = 0;
+        EXPECT_EQ(encryptor->Save(nullptr, len, 0) == ErrNoKey, code != Ok) << "the key before";
+        return code;
     };
-    Bytes point(64);
+    Bytes point(64), out;
     point[0] = 1;
+    EXPECT_EQ(loadPublic(point, false, false), Ok);
+    EXPECT_EQ(encrypt(*encryptor, Bytes(32), out), ErrPointAtInfinity) << "anybody could decrypt";
     EXPECT_EQ(loadPublic(point, true, false), ErrNotInGroup) << "neutral";
     point[32] = 1;
     EXPECT_EQ(loadPublic(point, true, false), ErrNoSuchPoint);
@@ -227,6 +232,8 @@ TEST(Dstu9041, Generators) {
     Bytes out(96);
     EXPECT_EQ(key->Generate(), -77);
     EXPECT_EQ(key->Save(out.data(), len), ErrNoKey);
+    Handle<IEPublicKey> none;
+    EXPECT_EQ(key->GeneratePublicKey(none.out()), ErrNoKey);
     rng.failure = 0;
     ASSERT_EQ(key->Generate(), Ok);
     auto encryptor = publicKey(*key);

@@ -125,6 +125,12 @@ TEST(Mac, RefusesWhatItDoesNotOffer) {
         EXPECT_EQ(mac, c.code == ErrNotOffered ? untouched : nullptr);
     }
     EXPECT_EQ(createKeyedDigestCtx(0x03080014, nullptr), ErrNullPointer);
+    for (const auto& [id, bits] :
+         {std::pair(macId(alg::POLY1305, mode::HMAC), 248), {macId(alg::DSTU7564_256, mode::KMAC), 264}}) {
+        Handle<IKeyedDigest> mac;
+        ASSERT_EQ(createKeyedDigestCtx(id, mac.out()), Ok);
+        EXPECT_LT(mac->SetKey(Bytes(33).data(), std::size_t(bits)), 0) << id;
+    }
 }
 
 // HMAC over GOST 34.311-95: the vector starts the inner hash alone.

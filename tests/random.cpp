@@ -114,6 +114,8 @@ TEST(Random, AForkedProcessDrawsItsOwnAlsoUnderTheSameId) {
     EXPECT_EQ(read(channel[0], ours.data(), 32), 32);
     EXPECT_EQ(read(channel[0], theirs.data(), 32), 32);
     EXPECT_NE(ours, theirs);
+    for (const Bytes& drawn : {ours, theirs})
+        EXPECT_NE(drawn, Bytes(32)) << "what was wiped";
     close(channel[0]);
     wait(nullptr);
 }
@@ -189,6 +191,7 @@ TEST(Random, TakesParameters) {
         {rngId(alg::HASH_DRBG, alg::SHA256), 1, bytes, 32, ErrBadParamValue},
         {rngId(alg::HASH_CHAIN_RNG, alg::SHA1), 1, bytes, 20, ErrNotOffered},
         {rngId(alg::HASH_CHAIN_RNG, alg::SHA1), 1, bytes, 21, ErrBadParamValue},
+        {rngId(alg::DSTU4145_RNG, alg::AES_128), 1, bytes, 129, ErrBadParamValue},
         {rngId(alg::DSTU4145_RNG, alg::AES_128), 3, bytes, 16, Ok},
         {rngId(alg::DSTU4145_RNG, alg::AES_128), 3, bytes, 17, ErrBadLength},
         {rngId(alg::DSTU4145_RNG, alg::AES_128), 0, bytes, 4, ErrBadParamValue},

@@ -286,6 +286,7 @@ TEST(Sharing, PrimesOfTheCaller) {
     // The same prime once more changes nothing; another one needs a new polynomial.
     ASSERT_EQ(sharing->SetSpecParam(0, prime25519.data(), 32, 1), Ok);
     EXPECT_EQ(sharing->Split(secret.data(), 9, chunks.get()), Ok);
+    EXPECT_EQ(sharing->Split(Bytes(81).data(), 81, chunks.get()), ErrBadLength);
     ASSERT_EQ(sharing->SetSpecParam(0, big.data(), 32, 1), Ok);
     EXPECT_EQ(sharing->Split(secret.data(), 9, chunks.get()), ErrNotInitialised);
 

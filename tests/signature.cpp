@@ -151,6 +151,9 @@ TEST_P(Schemes, RefuseForgedSignatures) {
     EXPECT_EQ(verify(r + order()), ErrBadLength);
     // r + 2^(8n) with the right low bytes.
     EXPECT_EQ(verify(r + Bytes{1} + s + Bytes{0}), ErrBadLength);
+    // The same with the highest bytes that a signature takes.
+    const Bytes rest((GetParam().bits + 3) / 4 - n - 1);
+    EXPECT_EQ(verify(r + rest + Bytes{1} + s + rest + Bytes{0}), ErrBadLength);
     EXPECT_NE(verify(s + r), Ok);
     EXPECT_NE(verify(Bytes(good.begin(), good.end() - 2)), Ok);
     EXPECT_EQ(verify(good), Ok);
@@ -228,6 +231,7 @@ TEST_P(Schemes, PrivateKeysAreSavedAndChecked) {
     EXPECT_EQ(key->Load(wide.data(), wide.size(), false), ErrBadPrivateKey);
     const Bytes padded = d + Bytes(3);
     EXPECT_EQ(key->Load(padded.data(), padded.size()), Ok);
+    EXPECT_EQ(key->Load(Bytes(1000).data(), 1000), ErrBadLength);
     const Bytes ones(n, 0xff);
     ASSERT_EQ(key->Load(ones.data(), ones.size(), false), Ok);
     ASSERT_EQ(key->Sign(digest.data(), digest.size(), *signature), Ok);

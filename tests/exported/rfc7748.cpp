@@ -142,6 +142,7 @@ TEST(Rfc7748, KeyLife) {
         ASSERT_EQ(key->Generate(), Ok);
         ASSERT_EQ(other->Generate(), Ok);
         ASSERT_EQ(key->Save(saved.data(), len), Ok);
+        EXPECT_TRUE(saved[bytes - 1] & (bits == 255 ? 0x40 : 0x80)) << "clamped";
         ASSERT_EQ(agree(*key, save(*publicKey(*other)), secrets[0]), Ok);
         Handle<IKASPrivateKey> copy;
         ASSERT_EQ(other->Clone(copy.out()), Ok);

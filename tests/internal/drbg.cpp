@@ -122,16 +122,18 @@ TEST(Drbg, TheDeviceNeedsInitAndNeverRepeats) {
 
 namespace {
 
-/// Fails from the second seeding on.
-struct TiringEntropy : FixedEntropy {
-    TiringEntropy() : FixedEntropy{Bytes(32, 7)} {}
+struct TiringEntropy {
+    static inline bool tired;
+
+    int Randomize(void* out, std::size_t len) { return tired ? -77 : (memset(out, 7, len), Ok); }
 };
 
-} // namespace
-
-TEST(Drbg, HandsOutNothingWhenReseedingFails) {
-    auto* const rng = new TRNG<THMACDRBG<CSHA256>, TiringEntropy>(0);
+template <class Drbg>
+void needsEntropy() {
+    auto* const rng = new TRNG<Drbg, TiringEntropy>(0);
+    TiringEntropy::tired = false;
     EXPECT_EQ(rng->Init(nullptr, 0), Ok);
+    TiringEntropy::tired = true;
     const std::uint64_t interval = 3;
     EXPECT_EQ(rng->SetSpecParam(5, &interval, 8, 0), Ok);
     Bytes out(5);
@@ -145,4 +147,12 @@ TEST(Drbg, HandsOutNothingWhenReseedingFails) {
     EXPECT_EQ(rng->Init(nullptr, 0), -77);
     EXPECT_EQ(rng->IsInit(), Ok); // seeded before, but it still refuses
     rng->Destroy();
+}
+
+} // namespace
+
+TEST(Drbg, HandsOutNothingWhenReseedingFails) {
+    needsEntropy<TGOST3431095DRBG<CSHA256>>();
+    needsEntropy<THMACDRBG<CSHA256>>();
+    needsEntropy<TDSTU41452002_DRBG<CAes128>>();
 }

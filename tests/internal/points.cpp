@@ -83,6 +83,12 @@ TEST(Points, LongCoordinates) {
     }
     x.push_back(0);
     EXPECT_EQ(P.Load(x.data(), x.size(), y.data(), y.size()), ErrBadLength);
+    EXPECT_EQ(P.Load(x.data(), 21, Bytes(100).data(), 100), ErrBadLength);
+    Bytes packed(100);
+    packed[0] = 3;
+    EXPECT_EQ(P.Load(packed.data(), packed.size(), true), ErrBadLength);
+    packed[21] = 8;
+    EXPECT_EQ(P.Load(packed.data(), 22, true), ErrBadLength);
     EXPECT_EQ(P.Load(nullptr, 21, y.data(), 21), ErrNullPointer);
     EXPECT_EQ(P.Load(x.data(), 21, nullptr, 21), ErrNullPointer);
     EXPECT_EQ(P.Load(nullptr, 21, true), ErrNullPointer);

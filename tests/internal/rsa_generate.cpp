@@ -93,7 +93,7 @@ void expectSound(const RsaNumbers& key) {
 }
 
 // Primes of 256 bits, p - 1 without the factor 65537. The product of the last two has only 511 bits.
-const Limbs large = {0x26d, 0, 0, 0xf100000000000000}, larger = {0xb3, 0, 0, 0xb504f333f9de6484},
+const Limbs large = {0x26d, 0, 0, 0xf100000000000000}, larger = {0x81, 0, 0, 0xb504f333f9de6485},
             small = {0x125, 0, 0, 0x8100000000000000};
 
 } // namespace

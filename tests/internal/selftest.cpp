@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <ostream>
+
+#include <velkor/selftest.h>
+#include <velkor/status.h>
+
 #include "known_answers.h"
 #include "memory.h"
 
@@ -53,4 +58,9 @@ TEST(KnownAnswers, FailWithoutMemory) {
         while (!passes())
             available += 1 + available / 8;
     }
+    std::ostream nowhere(nullptr);
+    allocationsLeft = 0;
+    const int code = baseAlgSelfTest(&nowhere, 0);
+    allocationsLeft = plenty;
+    EXPECT_EQ(code, ErrSelfTest);
 }
