@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <pthread.h>
+#include <signal.h>
 #include <string.h>
 
 #include <velkor/velkor.h>
@@ -315,6 +316,40 @@ TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {
             EXPECT_LT(stack.end() - lowest, 40 << 10) << name << " " << bits;
         }
     }
+}
+
+TEST(Stack, IsClearedNoFurtherThanTheCallsOwn) {
+    // While a key waits for its generator, the thread works on another stack, as fibers do: here that of a
+    // signal handler, below the stack in use and with a gap between the two.
+    static Handle<IHash> hash;
+    ASSERT_EQ(createHashCtx(hashId(alg::SHA256), hash.out()), Ok);
+    ASSERT_EQ(hash->Init(), Ok);
+    struct : TestGenerator {
+        int GetBuf(void* out, std::size_t len) override {
+            raise(SIGUSR1);
+            return TestGenerator::GetBuf(out, len);
+        }
+    } rng;
+    Handle<IDSPrivateKey> key;
+    ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::ECDSA, curves::FIPS186_FP), &rng, 256, false, 0,
+                                        key.out()),
+              Ok);
+    struct sigaction action = {}, old;
+    action.sa_flags = SA_ONSTACK;
+    action.sa_handler = [](int) { hash->Update(Bytes(64).data(), 64); };
+    sigaction(SIGUSR1, &action, &old);
+    Play play(1);
+    constexpr std::size_t size = 64 << 10;
+    play.call("Generate", [&] {
+        stack_t other = {};
+        other.ss_size = size;
+        other.ss_sp = reinterpret_cast<char*>(&other) - 3 * size;
+        return sigaltstack(&other, nullptr) == 0 ? key->Generate() : -1;
+    });
+    sigaction(SIGUSR1, &old, nullptr);
+    hash = {};
+    const auto gap = play.left[0].second.end() - 3 * size / 2;
+    EXPECT_EQ(std::count(gap, gap + size / 4, Play::filler), size / 4);
 }
 
 TEST(Stack, KeepsNothingOfDerivedKeys) {

@@ -5,6 +5,8 @@
 #include <velkor/random.h>
 #include <velkor/status.h>
 
+#include "common/stack.h"
+
 namespace velkor {
 
 /// Draws after which a generator counts as broken, where a sound one needs a second draw in every other case
@@ -17,7 +19,10 @@ inline int draw(IRNG* rng, void* out, std::size_t len) {
     memset(out, 0, len);
     if (!rng)
         return ErrNotInitialised;
+    markStack();
+    char* const lowest = lowestFrame; // a generator that waits may let its thread work on other stacks
     const int code = rng->GetBuf(out, len);
+    lowestFrame = lowest;
     if (code != Ok)
         memset(out, 0, len);
     return code;

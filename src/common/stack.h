@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <utility>
 
@@ -20,13 +19,17 @@ inline constinit thread_local char* lowestFrame [[gnu::tls_model("initial-exec")
     return end;
 }
 
-/// Tells the sealed call around it that the stack is in use down to here. It stands in the functions that do
-/// the work, behind their arrays: below the lowest mark no more is cleared than the room of the call.
-[[gnu::always_inline]] inline void markStack() {
-    char* const end = frameEnd();
-    if (end < lowestFrame)
+/// More than lies between two marks. What is further away is another stack, like that of a signal handler.
+constexpr std::ptrdiff_t otherStack = 4 << 20;
+
+[[gnu::always_inline]] inline void markFrame(char* end) {
+    if (end < lowestFrame && lowestFrame - end < otherStack)
         lowestFrame = end;
 }
+
+/// Tells the sealed call around it that the stack is in use down to here. It stands in the functions that do
+/// the work, behind their arrays: below the lowest mark no more is cleared than the room of the call.
+[[gnu::always_inline]] inline void markStack() { markFrame(frameEnd()); }
 
 template <class Call>
 [[gnu::noinline]] auto inOwnFrame(Call& call) {
@@ -47,7 +50,8 @@ auto sealed(Call&& call) {
 
         [[gnu::always_inline]] ~Cleaner() {
             char* const low = lowestFrame - room;
-            lowestFrame = std::min(outer, top); // the frames down to here are for an outer call to clear
+            lowestFrame = outer;
+            markFrame(top); // the frames down to here are for an outer call to clear
             asm volatile("" : : "r"(__builtin_alloca(std::size_t(top - low) + 64)));
             char* at = top; // the array may begin lower and, with a sanitizer, is watched
             asm volatile("pxor %%xmm0, %%xmm0;"
