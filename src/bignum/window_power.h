@@ -4,6 +4,7 @@
 
 #include "bignum/limbs.h"
 #include "common/memory.h"
+#include "common/stack.h"
 
 namespace velkor {
 
@@ -45,6 +46,7 @@ template <class Product>
 void windowPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, std::size_t n,
                  Limb* table, Product product) {
     Limb factor[n + 1], x[n + 1];
+    markStack();
     table[windowEntries * n] = 0;
     std::copy_n(one, n, table);
     std::copy_n(a, n, table + n);

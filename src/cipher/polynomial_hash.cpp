@@ -13,6 +13,7 @@ template <std::size_t blockSize>
 void PolynomialHash<blockSize>::step(const void* first, const Limb* a, const void* second, const Limb* b) {
     Limb x[nb], y[nb];
     TwoLimbs t[2 * nb];
+    markStack();
     xorBytes(x, m_value, first, blockSize);
     memcpy(y, second, blockSize);
     multiplyTwo<2 * nb>(t, x, a, y, b);

@@ -19,8 +19,9 @@ inline constinit thread_local char* lowestFrame [[gnu::tls_model("initial-exec")
     return end;
 }
 
-/// More than lies between two marks. What is further away is another stack, like that of a signal handler.
-constexpr std::ptrdiff_t otherStack = 4 << 20;
+/// More than lies between two marks, as the table of a power of 16384 bits does. What is further away is
+/// another stack, like that of a signal handler.
+constexpr std::ptrdiff_t otherStack = 256 << 10;
 
 [[gnu::always_inline]] inline void markFrame(char* end) {
     if (end < lowestFrame && lowestFrame - end < otherStack)

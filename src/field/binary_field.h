@@ -1,6 +1,7 @@
 #pragma once
 
 #include "bignum/polynomial_reducer.h"
+#include "common/stack.h"
 #include "field/binary_product.h"
 
 namespace velkor {
@@ -187,6 +188,7 @@ public:
 
 private:
     [[gnu::noinline]] void reduce(Element& r, Element& s, const TwoLimbs* t, const TwoLimbs* u) const {
+        markStack();
         TwoLimbs both[2 * Base::limbs];
 #pragma GCC unroll 16
         for (std::size_t i = 0; i < Base::limbs; ++i) {

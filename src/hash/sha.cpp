@@ -203,8 +203,9 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
 
 namespace velkor {
 
-void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, std::size_t count) {
-    alignas(16) std::uint32_t wk[16]; // from the last sixteen words the whole block can be told
+static void sha1(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, std::size_t count) {
+    markStack();
+    alignas(16) std::uint32_t wk[16];
     for (; count > 0; --count, blocks += 64) {
         __m128i w[4];
         std::uint32_t s[5];
@@ -226,7 +227,10 @@ void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, 
         });
         unroll<5>([&](auto i) INLINE { state[i] += s[i]; });
     }
-    wipe(wk);
+}
+
+void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, std::size_t count) {
+    sealed<leafRoom>([=, &state] { sha1(state, blocks, count); });
 }
 
 void compress(std::array<std::uint32_t, 8>& state, const unsigned char* blocks, std::size_t count) {
