@@ -17,8 +17,11 @@ int makeKey(IDSPrivateKey& key) {
         return key.Load(saved.data(), saved.size(), true, 1);
     std::size_t len = 7 * key.GetBitSize() / 8 + 4;
     saved.resize(len);
-    const int code = key.Generate();
-    return code != Ok ? code : key.Save(saved.data(), len, 1);
+    int code = key.Generate();
+    if (code == Ok)
+        code = key.Save(saved.data(), len, 1);
+    saved.resize(len);
+    return code;
 }
 
 /// type: the parallel type; e is 65537.
