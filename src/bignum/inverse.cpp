@@ -23,6 +23,9 @@ constexpr Digit digitMask = (Digit(1) << digitBits) - 1;
 
 Limb lowest(const Digit* a) { return Limb(a[0] | a[1] << digitBits); }
 
+/// All ones for a negative number, else zero.
+Digit signOf(const Digit* a, std::size_t digits) { return opaque(a[digits - 1] >> 63); }
+
 void load(Digit* r, std::size_t digits, const Limb* a, std::size_t n) {
     for (std::size_t i = 0; i < digits; ++i) {
         const std::size_t limb = i * digitBits / limbBits, shift = i * digitBits % limbBits;
@@ -55,7 +58,7 @@ Steps halfBatch(Digit& order, Limb& f, Limb& g) {
     // Each row of the matrix is one word, u + 2^32 v: no entry goes beyond 2^30.
     Limb upper = 1, lower = Limb(1) << 32;
     for (int i = 0; i < digitBits / 2; ++i) {
-        const Limb odd = maskOf(g & 1), ahead = Limb(order >> 63), swap = odd & ahead;
+        const Limb odd = maskOf(g & 1), ahead = opaque(Limb(order >> 63)), swap = odd & ahead;
         const Limb oldG = g, oldLower = lower;
         g += ((f ^ ahead) - ahead) & odd;
         lower += ((upper ^ ahead) - ahead) & odd;
@@ -93,7 +96,7 @@ void apply(const Steps& t, Digit* f, Digit* g, std::size_t digits) {
 /// The same for d and e, modulo m: a multiple of m clears the lowest digit. k = -1/m mod 2^64.
 /// Both stay between -2m and m.
 void apply(const Steps& t, Digit* d, Digit* e, const Digit* m, Limb k, std::size_t digits) {
-    const Digit dNegative = d[digits - 1] >> 63, eNegative = e[digits - 1] >> 63;
+    const Digit dNegative = signOf(d, digits), eNegative = signOf(e, digits);
     DoubleDigit x = DoubleDigit(t.u) * d[0] + DoubleDigit(t.v) * e[0];
     DoubleDigit y = DoubleDigit(t.q) * d[0] + DoubleDigit(t.r) * e[0];
     // Negative values first go up by m, which bounds the sum by 2^60 m either way; then some multiple from
@@ -155,9 +158,9 @@ bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
     divideSteps(f, g, bitLength(m, n), digits, [&](const Steps& t) { apply(t, d, e, modulus, k, digits); });
 
     // f = +-gcd = d a, and d lies between -2m and m.
-    const Digit negative = f[digits - 1] >> 63;
-    adjust(d, modulus, d[digits - 1] >> 63, negative, digits);
-    adjust(d, modulus, d[digits - 1] >> 63, 0, digits);
+    const Digit negative = signOf(f, digits);
+    adjust(d, modulus, signOf(d, digits), negative, digits);
+    adjust(d, modulus, signOf(d, digits), 0, digits);
     adjust(f, modulus, 0, negative, digits);
     Digit other = f[0] ^ 1;
     for (std::size_t i = 1; i < digits; ++i)
@@ -213,7 +216,7 @@ void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n) {
     load(f, digits, odd, n);
     load(g, digits, rest, n);
     divideSteps(f, g, bitLength(odd, n), digits, [](const Steps&) {});
-    adjust(f, f, 0, f[digits - 1] >> 63, digits);
+    adjust(f, f, 0, signOf(f, digits), digits);
     store(r, n, f, digits);
     shiftLeft(r, r, twos, n);
     wipe(odd, sizeof odd);

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <string.h>
+#include <type_traits>
 
 #ifdef __clang__
 #    include <immintrin.h>
@@ -25,8 +26,20 @@ constexpr std::size_t maxLimbs = 257;
 
 constexpr std::size_t limbsFor(std::size_t bits) { return (bits + limbBits - 1) / limbBits; }
 
+/// A mask of all ones or zero, a limb or a vector, of which the compiler no longer knows that it is one of
+/// the two: it would make branches of it, or choose between addresses. Every mask that a secret decides
+/// passes here.
+template <class Mask>
+[[gnu::always_inline]] inline Mask opaque(Mask mask) {
+    if constexpr (std::is_integral_v<Mask>)
+        asm("" : "+r"(mask));
+    else
+        asm("" : "+x"(mask));
+    return mask;
+}
+
 /// All ones if bit is 1, zero if it is 0.
-constexpr Limb maskOf(Limb bit) { return Limb(0) - bit; }
+[[gnu::always_inline]] inline Limb maskOf(Limb bit) { return opaque(Limb(0) - bit); }
 
 // The compiler turns runs of these into runs of adc and sbb.
 inline Limb addCarry(Limb a, Limb b, Limb& carry) {

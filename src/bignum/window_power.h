@@ -2,38 +2,21 @@
 
 #include <algorithm>
 
-#include "bignum/limbs.h"
+#include "bignum/masked_read.h"
 #include "common/memory.h"
 #include "common/stack.h"
 
 namespace velkor {
 
-/// Reads limbs from one of the entries of n limbs in a way that looks at all of them alike.
-template <std::size_t pairs>
-void readPairs(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
-    using Quarters [[gnu::vector_size(16)]] = unsigned;
-    Quarters left = Quarters{} + unsigned(index);
-    TwoLimbs sum[pairs] = {};
-    for (std::size_t i = 0; i < entries; ++i, table += n, left -= 1) {
-        const TwoLimbs mask = TwoLimbs(left == 0);
-#pragma GCC unroll 8
-        for (std::size_t j = 0; j < pairs; ++j)
-            sum[j] |= loadTwo(table + 2 * j) & mask;
-    }
-#pragma GCC unroll 8
-    for (std::size_t j = 0; j < pairs; ++j)
-        storeTwo(r + 2 * j, sum[j]);
-}
-
 /// r = the entry at that index. For an odd n, r and the table have a limb more than they need.
 inline void readEntry(Limb* r, const Limb* table, std::size_t entries, std::size_t index, std::size_t n) {
     std::size_t j = 0;
     for (; j + 16 <= n; j += 16)
-        readPairs<8>(r + j, table + j, entries, index, n);
+        readMasked<16>(r + j, table + j, entries, index, n);
     for (; j + 8 <= n; j += 8)
-        readPairs<4>(r + j, table + j, entries, index, n);
+        readMasked<8>(r + j, table + j, entries, index, n);
     for (; j < n; j += 2)
-        readPairs<1>(r + j, table + j, entries, index, n);
+        readMasked<2>(r + j, table + j, entries, index, n);
 }
 
 /// A fixed window: five squarings for every product, and each product reads the whole table.

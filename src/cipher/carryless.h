@@ -36,7 +36,7 @@ inline DoubleLimb multiplyCarryless(std::uint64_t a, const CarrylessFactor& b) {
     DoubleLimb top = 0;
 #pragma GCC unroll 4
     for (int i = 0; i < 4; ++i)
-        top ^= DoubleLimb(b.whole & (0 - (a >> (60 + i) & 1))) << i;
+        top ^= DoubleLimb(b.whole & maskOf(a >> (60 + i) & 1)) << i;
     return ((r0 & wide) | (r1 & wide << 1) | (r2 & wide << 2) | (r3 & wide << 3)) ^ top << 60;
 }
 

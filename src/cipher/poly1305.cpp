@@ -100,7 +100,7 @@ int CPoly1305::FinishBits(unsigned char lastByte, std::size_t nBits) {
         h2 &= low42;
     }
     const std::uint64_t g0 = h0 + 5, g1 = h1 + (g0 >> 44), g2 = h2 + (g1 >> 44);
-    const std::uint64_t mask = 0 - (g2 >> 42);
+    const std::uint64_t mask = maskOf(g2 >> 42);
     h0 = (h0 & ~mask) | (g0 & low44 & mask);
     h1 = (h1 & ~mask) | (g1 & low44 & mask);
     h2 = (h2 & ~mask) | (g2 & low42 & mask);

@@ -3,33 +3,27 @@
 #include <algorithm>
 #include <iterator>
 
+#include "bignum/masked_read.h"
 #include "common/memory.h"
 #include "common/stack.h"
+#include "common/unroll.h"
 #include "curve/core.h"
 
 /// Scalar multiplication, written once for all curves. Scalars are limbs with a zero limb to spare on top.
 namespace velkor {
 
-/// r = table[index]. Reads every entry, so that the cache does not tell the index.
+/// r = table[index], see readMasked.
 template <class T>
 void pick(T& r, const T* table, std::size_t count, std::size_t index) {
-    using Lanes [[gnu::vector_size(16), gnu::aligned(alignof(Limb)), gnu::may_alias]] = int;
-    constexpr std::size_t limbs = sizeof(T) / sizeof(Limb), pairs = limbs / 2;
-    const Lanes wanted = Lanes{} + int(index);
-    Lanes sum[pairs] = {}, at = {};
-    Limb last = 0;
-    for (std::size_t i = 0; i < count; ++i, at += 1) {
-        const Lanes mask = at == wanted;
-        auto entry = reinterpret_cast<const Limb*>(table + i);
-#pragma GCC unroll 32
-        for (std::size_t j = 0; j < pairs; ++j)
-            sum[j] |= reinterpret_cast<const Lanes*>(entry)[j] & mask;
-        if (limbs % 2 != 0)
-            last |= entry[limbs - 1] & Limb(long(mask[0]));
-    }
-    memcpy(&r, sum, sizeof sum);
-    if (limbs % 2 != 0)
-        reinterpret_cast<Limb*>(&r)[limbs - 1] = last;
+    // In runs that leave registers for the mask.
+    constexpr std::size_t limbs = sizeof(T) / sizeof(Limb), runs = (limbs + 23) / 24, run = limbs / runs;
+    auto to = reinterpret_cast<Limb*>(&r);
+    auto from = reinterpret_cast<const Limb*>(table);
+    unroll<runs>([&](auto i) {
+        constexpr std::size_t first = i * run, width = i + 1 < runs ? run : limbs - first;
+        readMasked<width>(to + first, from + first, count, index,
+                          std::integral_constant<std::size_t, limbs>());
+    });
 }
 
 /// r = mask ? a : r for a mask of all ones or zero.

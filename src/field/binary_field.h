@@ -48,9 +48,11 @@ public:
             constexpr std::size_t top = limbs - 1;
             multiplyTwo<Modulus::words - 1>(t, a.limb, b.limb, c.limb, d.limb);
             const TwoLimbs x = {a.limb[top], c.limb[top]}, y = {b.limb[top], d.limb[top]};
+            const TwoLimbs xMask = opaque(-x), yMask = opaque(-y);
 #pragma GCC unroll 16
             for (std::size_t i = 0; i < top; ++i)
-                t[top + i] ^= (TwoLimbs{b.limb[i], d.limb[i]} & -x) ^ (TwoLimbs{a.limb[i], c.limb[i]} & -y);
+                t[top + i] ^=
+                    (TwoLimbs{b.limb[i], d.limb[i]} & xMask) ^ (TwoLimbs{a.limb[i], c.limb[i]} & yMask);
             t[2 * top] = x & y;
             t[2 * top + 1] = TwoLimbs{};
         } else {
