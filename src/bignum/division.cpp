@@ -14,23 +14,19 @@ class TopLimbs {
 public:
     TopLimbs(Limb d1, Limb d0) : d1_(d1), d0_(d0) {
         // floor((2^192 - 1) / (d1, d0)) - 2^64, first for d1 alone.
-        v_ = Limb((DoubleLimb(~d1) << limbBits | ~Limb(0)) / d1);
+        Limb rest = ~d1;
+        v_ = ~Limb(0);
+        asm("divq %[d1]" : "+a"(v_), "+d"(rest) : [d1] "r"(d1) : "cc");
+        // Each mask takes one off.
         Limb p = d1 * v_ + d0;
-        if (p < d0) {
-            --v_;
-            if (p >= d1) {
-                --v_;
-                p -= d1;
-            }
-            p -= d1;
-        }
+        Limb over = maskOf(p < d0), twice = over & ~maskOf(p < d1);
+        v_ += over + twice;
+        p -= (over & d1) + (twice & d1);
         const DoubleLimb t = DoubleLimb(v_) * d0;
         p += Limb(t >> limbBits);
-        if (p < Limb(t >> limbBits)) {
-            --v_;
-            if (pair(p, Limb(t)) >= pair(d1, d0))
-                --v_;
-        }
+        over = maskOf(p < Limb(t >> limbBits));
+        twice = over & ~maskOf(pair(p, Limb(t)) < pair(d1, d0));
+        v_ += over + twice;
     }
 
     /// floor((u2, u1, u0) / (d1, d0)), or 2^64 - 1 if that is less. (u2, u1) is at most (d1, d0).
@@ -41,10 +37,9 @@ public:
         const DoubleLimb estimate = DoubleLimb(v_) * u2 + pair(u2, u1);
         Limb q = Limb(estimate >> limbBits);
         DoubleLimb rest = pair(u1 - q * d1_, u0) - DoubleLimb(d0_) * q - divisor;
-        ++q;
-        const Limb over = maskOf(Limb(rest >> limbBits) >= Limb(estimate));
-        q += over;
-        rest += pair(d1_ & over, d0_ & over);
+        const Limb fits = maskOf(Limb(rest >> limbBits) < Limb(estimate));
+        q -= fits;
+        rest += pair(d1_ & ~fits, d0_ & ~fits);
         if (rest >= divisor) [[unlikely]]
             ++q;
         return q;
