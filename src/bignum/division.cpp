@@ -32,7 +32,7 @@ public:
     /// floor((u2, u1, u0) / (d1, d0)), or 2^64 - 1 if that is less. (u2, u1) is at most (d1, d0).
     Limb quotient(Limb u2, Limb u1, Limb u0) const {
         const DoubleLimb divisor = pair(d1_, d0_);
-        if (pair(u2, u1) >= divisor) [[unlikely]]
+        if (declassify(pair(u2, u1) >= divisor)) [[unlikely]]
             return ~Limb(0);
         const DoubleLimb estimate = DoubleLimb(v_) * u2 + pair(u2, u1);
         Limb q = Limb(estimate >> limbBits);
@@ -40,7 +40,7 @@ public:
         const Limb fits = maskOf(Limb(rest >> limbBits) < Limb(estimate));
         q -= fits;
         rest += pair(d1_ & ~fits, d0_ & ~fits);
-        if (rest >= divisor) [[unlikely]]
+        if (declassify(rest >= divisor)) [[unlikely]]
             ++q;
         return q;
     }
@@ -55,7 +55,7 @@ private:
 
 bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std::size_t nb) {
     std::size_t n = nb;
-    while (n > 0 && b[n - 1] == 0)
+    while (n > 0 && declassify(b[n - 1] == 0))
         --n;
     if (n == 0) {
         if (q)
@@ -67,7 +67,7 @@ bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std:
 
     // Knuth's algorithm D (The Art of Computer Programming 2, 4.3.1) on copies shifted up until the divisor's
     // top bit is set. A divisor of one limb gets a zero limb below, as then has the dividend.
-    const std::size_t below = n == 1, shift = std::size_t(__builtin_clzl(b[n - 1]));
+    const std::size_t below = n == 1, shift = std::size_t(declassify(__builtin_clzl(b[n - 1])));
     const std::size_t length = below + std::max(na, n) + 1;
     Limb divisor[n + below], rest[length];
     markStack();
@@ -88,7 +88,7 @@ bool divide(Limb* q, Limb* r, const Limb* a, std::size_t na, const Limb* b, std:
         Limb* const part = rest + j - n;
         Limb digit = top.quotient(~part[n], ~part[n - 1], ~part[n - 2]);
         // The digit is right or one too large.
-        if (~part[n] < addMul(part, divisor, digit, n)) [[unlikely]] {
+        if (declassify(~part[n] < addMul(part, divisor, digit, n))) [[unlikely]] {
             --digit;
             sub(part, part, divisor, n);
         }

@@ -171,7 +171,7 @@ bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n) {
         wipe(secret, sizeof d);
     for (std::size_t i = 0; i < n; ++i)
         r[i] &= coprime;
-    return coprime != 0;
+    return declassify(coprime != 0);
 }
 
 bool inverseAny(Limb* r, const Limb* a, const Limb* m, std::size_t n) {

@@ -12,6 +12,8 @@
 
 #include <velkor/export.h>
 
+#include "common/declassify.h"
+
 /// Arithmetic on numbers of n limbs, least significant limb first. Results may alias operands unless stated.
 /// Time depends on the length alone, except where a name or contract says otherwise.
 namespace velkor {
@@ -151,16 +153,12 @@ inline void truncate(Limb* r, std::size_t n, std::size_t bits) {
         r[i] &= i == bits / limbBits ? (Limb(1) << bits % limbBits) - 1 : 0;
 }
 
-/// a is not below 2^bits.
+/// a is not below 2^bits, which is for all to know.
 inline bool exceeds(const Limb* a, std::size_t n, std::size_t bits) {
     Limb rest = 0;
     for (std::size_t i = bits / limbBits; i < n; ++i)
         rest |= i == bits / limbBits ? a[i] >> bits % limbBits : a[i];
-    // Only a flag goes back. A compiler that knew the rest to be zero would use it for other zeros, and
-    // memcheck would see loops that count from a secret.
-    bool beyond;
-    asm("testq %[rest], %[rest]" : "=@ccnz"(beyond) : [rest] "r"(rest));
-    return beyond;
+    return declassify(rest != 0);
 }
 
 /// How often 2 divides a > 0. Variable time.

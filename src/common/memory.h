@@ -9,6 +9,8 @@
 
 #include <velkor/status.h>
 
+#include "common/declassify.h"
+
 namespace velkor {
 
 /// Zeroes memory in a way that the compiler keeps. Small objects take no call.
@@ -48,14 +50,14 @@ private:
     const std::size_t m_size;
 };
 
-/// Compares without an early exit.
+/// Compares without an early exit. The answer is for all to know.
 inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexcept {
     auto x = static_cast<const unsigned char*>(a);
     auto y = static_cast<const unsigned char*>(b);
     unsigned char difference = 0;
     for (std::size_t i = 0; i < n; ++i)
         difference |= x[i] ^ y[i];
-    return difference == 0;
+    return declassify(difference == 0);
 }
 
 /// An array that is wiped when it is replaced or released. Allocation failures throw std::bad_alloc.

@@ -50,7 +50,7 @@ public:
     }
     void store(Limb* x, Limb* y, const Flat& q) const {
         Element Y = rootB_;
-        if (!Field::isZero(q.x)) {
+        if (!isZero(field_, q.x)) {
             field_.add(Y, q.x, q.l);
             field_.mul(Y, Y, q.x);
         }
@@ -59,10 +59,10 @@ public:
     }
 
     void neutral(Point& r) const { r = {Field::one(), Field::one(), {}}; }
-    bool isNeutral(const Point& p) const { return Field::isZero(p.Z) && !Field::isZero(p.X); }
+    bool isNeutral(const Point& p) const { return isZero(field_, p.Z) && !isZero(field_, p.X); }
     void lift(Point& r, const Flat& q) const {
         r = {q.x, q.l, Field::one()};
-        if (Field::isZero(q.x))
+        if (isZero(field_, q.x))
             r = {{}, Field::one(), {}};
     }
     void negate(Point& r, Limb mask) const {
@@ -134,7 +134,7 @@ void BinaryCurveCore<Field>::addFlat(Point& r, const Point& p, const Flat& q) co
     Element A, v;
     field_.mulBoth(A, v, q.l, q.x, p.Z);
     field_.add(A, A, p.L);
-    if (Field::isZero(q.x) || !join(r, p, A, p.X, v, nullptr)) {
+    if (isZero(field_, q.x) || !join(r, p, A, p.X, v, nullptr)) {
         Point Q;
         lift(Q, q);
         addRare(r, p, Q);
@@ -153,7 +153,7 @@ bool BinaryCurveCore<Field>::join(Point& r, const Point& p, const Element& A, co
         field_.mul(D, D, *z2);
     field_.add(L, p.L, p.Z);
     field_.mulBoth(L, Z, L, p.Z, D);
-    if (Field::isZero(Z))
+    if (isZero(field_, Z))
         return false;
     field_.add(B, B, Av);
     field_.sqr(B, B);
@@ -204,7 +204,7 @@ void BinaryCurveCore<Field>::addRare(Point& r, const Point& p, const Point& q) c
 template <class Field>
 void BinaryCurveCore<Field>::flatten(Flat* f, const Point* p, std::size_t count) const {
     // f[i].x = Z_0 ... Z_(i-1); the inverse of the whole product is unwound from the top.
-    const auto factor = [p](std::size_t i) { return Field::isZero(p[i].Z) ? Field::one() : p[i].Z; };
+    const auto factor = [this, p](std::size_t i) { return isZero(field_, p[i].Z) ? Field::one() : p[i].Z; };
     Element product = Field::one(), inverse;
     for (std::size_t i = 0; i < count; ++i) {
         f[i].x = product;
@@ -253,9 +253,9 @@ void BinaryCurveCore<Field>::ladder(Point& r, const Limb* x, const Limb* y, cons
     }
     swap(maskOf(swapped));
 
-    if (Field::isZero(low.Z)) {
+    if (isZero(field_, low.Z)) {
         neutral(r);
-    } else if (Field::isZero(high.Z)) { // (k + 1) P = 0
+    } else if (isZero(field_, high.Z)) { // (k + 1) P = 0
         load(r, x, y);
         negate(r, ~Limb(0));
     } else {

@@ -46,6 +46,12 @@ decltype(auto) forPublicValues(const Core& core) {
         return (core);
 }
 
+/// Whether a coordinate is 0. No secret scalar leads there but by an unlikely chance, so formulas may branch.
+template <class Field>
+bool isZero(const Field& field, const typename Field::Element& a) {
+    return declassify(field.isZero(a));
+}
+
 /// Affine forms of count points with one inversion for all: calls finish(r[i], p[i], 1/Z of p[i]) for each.
 template <class Field, class Flat, class Point, class Finish>
 void flattenTogether(const Field& field, Flat* r, const Point* p, std::size_t count, Finish finish) {

@@ -53,7 +53,7 @@ public:
     bool isNeutral(const Point& p) const {
         Element difference;
         field_.sub(difference, p.Y, p.Z);
-        return field_.isZero(p.X) && field_.isZero(difference) && !field_.isZero(p.Z);
+        return isZero(field_, p.X) && isZero(field_, difference) && !isZero(field_, p.Z);
     }
     void lift(Point& r, const Flat& q) const { r = {q.x, q.y, field_.one(), q.x, q.y}; }
     /// (-X : Y : Z : -T) = (X : -Y : -Z : T).

@@ -42,7 +42,7 @@ public:
     }
 
     void neutral(Point& r) const { r = {field_.one(), field_.one(), Element{}}; }
-    bool isNeutral(const Point& p) const { return field_.isZero(p.Z); }
+    bool isNeutral(const Point& p) const { return isZero(field_, p.Z); }
     void lift(Point& r, const Flat& q) const { r = {q.x, q.y, field_.one()}; }
     void negate(Point& r, Limb mask) const { field_.negate(r.Y, mask); }
     void negate(Flat& r, Limb mask) const { field_.negate(r.y, mask); }
@@ -75,6 +75,13 @@ public:
     }
 
 private:
+    /// Of the multiples in a table all have Z = 1, or none has.
+    bool isOne(const Element& a) const {
+        Limb difference = 0;
+        for (std::size_t i = 0; i < a.size(); ++i)
+            difference |= a[i] ^ field_.one()[i];
+        return declassify(difference == 0);
+    }
     /// r = P + Q for finite P and Q = (x : y : Z2), given u = X1 Z2^2, s = Y1 Z2^3 and z = Z1 Z2:
     /// H = x Z1^2 - u, R = y Z1^3 - s, X' = R^2 - H^3 - 2 u H^2, Y' = R (u H^2 - X') - s H^3, Z' = z H.
     [[gnu::flatten]] void join(Point& r, const Point& p, const Element& u, const Element& s, const Element& z,
@@ -162,7 +169,7 @@ void PrimeCurveCore<Field>::add(Point& r, const Point& p, const Point& q) const 
         r = q;
     } else if (isNeutral(q)) {
         r = p;
-    } else if (q.Z == field_.one()) {
+    } else if (isOne(q.Z)) {
         join(r, p, p.X, p.Y, p.Z, q.X, q.Y);
     } else {
         Element u, s, z;
@@ -193,8 +200,8 @@ void PrimeCurveCore<Field>::join(Point& r, const Point& p, const Element& u, con
     field_.mul(t, t, p.Z);
     field_.mul(slope, y, t);
     field_.sub(slope, slope, s);
-    if (field_.isZero(h)) {
-        if (field_.isZero(slope))
+    if (isZero(field_, h)) {
+        if (isZero(field_, slope))
             dbl(r, p);
         else
             neutral(r);

@@ -100,7 +100,7 @@ int TDSTU9041Encryptor<N>::Encrypt(const void* data, std::size_t dataLen, void* 
             drawInverse(m_pRNG, secret.k.limb, m_spGroup->group.getGroupOrder().limb, Reg::value))
         return code;
     m_spGroup->curve->mul(m_Q, secret.k, secret.shared);
-    if (secret.shared.IsInfinity())
+    if (declassify(secret.shared.IsInfinity()))
         return ErrPointAtInfinity;
     Point R;
     m_spGroup->group.mul(secret.k, R);
@@ -130,8 +130,9 @@ template <std::size_t N>
 int TDSTU9041Decryptor<N>::Load(const void* data, std::size_t len, bool check, unsigned) {
     if (const int code = loadParamBytes(m_d, data, len))
         return code;
-    const std::size_t length = bitLength(m_d.limb, Reg::size);
-    m_bHasKey = len > 0 && length <= N && (!check || (length > 0 && length <= keyBits()));
+    m_bHasKey =
+        len > 0 && !exceeds(m_d.limb, Reg::size, N) &&
+        (!check || (!declassify(isZero(m_d.limb, Reg::size)) && !exceeds(m_d.limb, Reg::size, keyBits())));
     return m_bHasKey ? Ok : ErrBadPrivateKey;
 }
 
@@ -152,7 +153,7 @@ int TDSTU9041Decryptor<N>::Generate() {
         divide(nullptr, d.limb, d.limb, Reg::value, order().limb, Reg::value);
         inverse(d.limb, d.limb, order().limb, Reg::value);
         d[keyBits() / limbBits] &= (Limb(1) << keyBits() % limbBits) - 1;
-        if (isZero(d.limb, Reg::value))
+        if (declassify(isZero(d.limb, Reg::value)))
             continue;
         m_d = d;
         m_bHasKey = true;

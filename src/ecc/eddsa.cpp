@@ -198,7 +198,7 @@ int TEdDSASigner<N>::Generate() {
                                   : draw(m_pRNG, seed.limb, this->half);
         if (code != Ok)
             return code;
-        if (isZero(seed.limb, Reg::width))
+        if (declassify(isZero(seed.limb, Reg::width)))
             continue;
         memcpy(m_secret.seed, seed.limb, this->half);
         derive();
@@ -268,7 +268,7 @@ int TEdDSASigner<N>::Sign(const void* message, std::size_t len, ISignature& sign
     add(s.limb, s.limb, r.limb, 2 * Reg::value);
     Reg reduced = {};
     divide(nullptr, reduced.limb, s.limb, 2 * Reg::value, this->order().limb, Reg::value);
-    value.set(encoded, reduced);
+    value.set(declassify(encoded), declassify(reduced));
     return Ok;
 }
 

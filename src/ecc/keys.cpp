@@ -10,7 +10,7 @@ using namespace velkor;
 namespace {
 
 bool fits(const Limb* value, std::size_t limbs) {
-    return isZero(value + CurveNumber::size, limbs - CurveNumber::size);
+    return declassify(isZero(value + CurveNumber::size, limbs - CurveNumber::size));
 }
 
 } // namespace
@@ -171,7 +171,7 @@ int TECSigner<Scheme>::Sign(const void* digest, std::size_t len, ISignature& sig
         if (!r.isZero()) {
             Scheme::secondNumber(order, secret.k, e, secret.d, r, s);
             if (!s.isZero()) {
-                value.set(r, s);
+                value.set(declassify(r), declassify(s));
                 return Ok;
             }
         }

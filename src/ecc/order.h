@@ -5,12 +5,13 @@
 namespace velkor {
 
 /// A number modulo the order of a base point, or a coordinate, on any Weierstrass curve of the library.
+/// Whether one is zero or too long is for all to know: secrets that are get refused or drawn again.
 struct CurveNumber {
     static constexpr std::size_t size = 9;
 
     Limb limb[size];
 
-    bool isZero() const { return velkor::isZero(limb, size); }
+    bool isZero() const { return declassify(velkor::isZero(limb, size)); }
     bool exceeds(std::size_t bits) const { return velkor::exceeds(limb, size, bits); }
     void truncate(std::size_t bits) { velkor::truncate(limb, size, bits); }
     friend bool operator==(const CurveNumber&, const CurveNumber&) = default;
@@ -24,7 +25,9 @@ public:
 
     const CurveNumber& modulus() const { return n_; }
     std::size_t bits() const { return bits_; }
-    bool contains(const CurveNumber& a) const { return isLess(a.limb, n_.limb, CurveNumber::size); }
+    bool contains(const CurveNumber& a) const {
+        return declassify(isLess(a.limb, n_.limb, CurveNumber::size));
+    }
 
     /// r = x mod n for any x of count <= 2 size limbs.
     void reduce(CurveNumber& r, const Limb* x, std::size_t count) const;

@@ -194,7 +194,7 @@ int TEdCKASDH1Initiator<N>::DeriveSecret(IKASPublicKey* otherPublicKey) {
     if (const int code = readCoordinate(u, peer, isPair<N>(len) ? len / 2 : len))
         return code;
     MontgomeryCurve<N>::mul(u, m_d, m_secret);
-    return isZero(m_secret.limb, Reg::value) ? ErrPointAtInfinity : Ok;
+    return declassify(isZero(m_secret.limb, Reg::value)) ? ErrPointAtInfinity : Ok;
 }
 
 template <std::size_t N>

@@ -51,8 +51,9 @@ int CEME2::open(SecureBuffer& message, const void* pEMsg, std::size_t emLen) {
         start |= before & notZero & (i + 1);
         before &= ~notZero;
     }
-    if ((wrong | before) != 0)
+    if (declassify((wrong | before) != 0))
         return ErrVerification;
+    start = declassify(start);
     message = SecureBuffer(block + start, blockLen - start);
     return Ok;
 }

@@ -185,7 +185,7 @@ public:
     }
     static bool isZero(const Element& a) {
         // A quick look first: zero is a small multiple of p, and the lowest limb tells which.
-        return (-a[0] & mask) < 64 && LazyField::isZero(a);
+        return declassify((-a[0] & mask) < 64) && LazyField::isZero(a);
     }
 
 private:

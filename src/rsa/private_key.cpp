@@ -24,7 +24,7 @@ bool isInverse(const SecretNumber& a, Limb w, const SecretNumber& p) {
     SecretNumber rest(p.size());
     divide(nullptr, rest, product, product.size(), order, order.size());
     rest[0] ^= 1;
-    return isZero(rest, rest.size());
+    return declassify(isZero(rest, rest.size()));
 }
 
 /// Whether the primes and what follows from them belong to n, e and d.
@@ -32,13 +32,14 @@ bool fits(const RsaNumbers& key) {
     const std::size_t half = key.p.size();
     SecretNumber product(2 * half);
     mul(product, key.p, key.q, half);
-    if (compare(product, key.n, 2 * half) != 0 || !isLess(key.qInv, key.p, half))
+    if (!equalConstantTime(product.data(), key.n.data(), 2 * half * sizeof(Limb)) ||
+        !declassify(isLess(key.qInv, key.p, half)))
         return false;
     mul(product, key.q, key.qInv, half);
     divide(nullptr, product, product, 2 * half, key.p, half);
     product[0] ^= 1;
     // With e = 1 the power is the number itself.
-    return isZero(product, half) && key.e != 1 && isInverse(key.d, key.e, key.p) &&
+    return declassify(isZero(product, half)) && key.e != 1 && isInverse(key.d, key.e, key.p) &&
            isInverse(key.d, key.e, key.q) && isInverse(key.dP, key.e, key.p) &&
            isInverse(key.dQ, key.e, key.q);
 }
@@ -60,7 +61,7 @@ void compute(std::initializer_list<Power> powers, bool team) {
     const std::size_t count = powers.size(), n = power->ring.limbs();
     std::vector<std::unique_ptr<PairPower>> pairs;
     if (team && n >= pairModulus && std::all_of(powers.begin(), powers.end(), [n](const Power& one) {
-            return one.ring.modulus()[n - 1] >> 63 != 0;
+            return declassify(one.ring.modulus()[n - 1] >> 63 != 0);
         }))
         for (const Power& one : powers)
             pairs.push_back(one.ring.pairPower(one.x));
@@ -124,7 +125,7 @@ int RsaPrivateKey::load(const void* data, std::size_t len, bool check, unsigned 
     if (format == 1)
         for (SecretNumber* x : {&key.p, &key.q, &key.dP, &key.dQ, &key.qInv})
             read(*x, (width + 1) / 2);
-    if (key.d[0] % 2 == 0 || key.n[0] % 2 == 0 || bitLength(key.n, key.n.size()) < 2)
+    if (declassify(key.d[0] % 2 == 0) || key.n[0] % 2 == 0 || bitLength(key.n, key.n.size()) < 2)
         return ErrBadPrivateKey;
     const Limb e = key.e;
     auto secret = std::make_shared<const Secret>(std::move(key));
@@ -148,7 +149,7 @@ int RsaPrivateKey::save(void* out, std::size_t& len, unsigned format) const {
     const RsaNumbers& key = secret_->numbers;
     if (format == 1 && publicExponent >> 32 != 0)
         return ErrBadLength;
-    if (format == 1 && isZero(key.p, key.p.size()))
+    if (format == 1 && declassify(isZero(key.p, key.p.size())))
         return ErrZeroValue;
     auto to = static_cast<unsigned char*>(out);
     memset(to, 0, size);

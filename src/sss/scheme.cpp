@@ -61,12 +61,12 @@ int CSecretSharding::drawCoefficient(Limb* a) {
         if (const int code = draw(m_pRNG, a, m_layout.number()))
             return code;
         // No generator that works draws so many zeros, and with them alone each share is the secret.
-        if (isZero(a, n))
+        if (declassify(isZero(a, n)))
             break;
         // Drawn again, not reduced: if small numbers came more often, a share would tell which secrets are
         // likely.
         truncate(a, n, bitLength(m_prime.data(), n));
-        if (isLess(a, m_prime.data(), n))
+        if (declassify(isLess(a, m_prime.data(), n)))
             return Ok;
     }
     return ErrNotInitialised;
@@ -99,7 +99,7 @@ int CSecretSharding::Split(const void* secret, std::size_t len, IChunks* chunks)
         return ErrBadLength;
     SecureArray<Limb> s(m_prime.size()), y(m_layout.limbs());
     memcpy(s.data(), secret, len);
-    if (!isLess(s.data(), m_prime.data(), s.size()))
+    if (!declassify(isLess(s.data(), m_prime.data(), s.size())))
         return ErrBadLength;
     SecureBuffer record(m_layout.size());
     unsigned char* const out = record.data();

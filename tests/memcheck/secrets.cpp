@@ -1,6 +1,6 @@
 // Run under memcheck, which here stands guard over time: every secret is marked undefined, so each branch and
-// each look-up that depends on one is an error. by_design.supp lists the ciphers that look up tables by
-// design.
+// each look-up that depends on one is an error, but for what the library declassifies. by_design.supp lists
+// the cipher that looks up tables by design.
 
 #include <algorithm>
 #include <cstdio>
@@ -53,6 +53,13 @@ Bytes published(Key& key, unsigned format = 0) {
     return out;
 }
 
+/// A private key of a length that is below every order.
+template <class Key>
+void load(Key& key, std::size_t bits) {
+    const Bytes number = secret(bits / 8 - 1);
+    mustBe(key.Load(number.data(), number.size()) == Ok, "load a private key");
+}
+
 void sign(unsigned scheme, unsigned family, std::size_t bits) {
     Handle<IDSPrivateKey> key;
     Handle<IDSPublicKey> own, received;
@@ -61,7 +68,9 @@ void sign(unsigned scheme, unsigned family, std::size_t bits) {
            "make a key");
     const bool eddsa = scheme == alg::EDDSA;
     mustBe(!eddsa || key->SetSpecParam(2, "context", 7, 0) == Ok, "set a context");
-    mustBe(key->Generate() == Ok && key->GeneratePublicKey(own.out()) == Ok, "generate a key");
+    mustBe(key->Generate() == Ok, "generate a key");
+    load(*key, bits);
+    mustBe(key->GeneratePublicKey(own.out()) == Ok, "make a public key");
     const Bytes digest(std::min<std::size_t>(bits / 8, 32), 7), point = published(*own, eddsa ? 2 : 0);
     mustBe(key->CreateSignature(signature.out()) == Ok, "make a signature");
     mustBe(key->Sign(digest.data(), digest.size(), *signature) == Ok, "sign");
@@ -100,11 +109,16 @@ void signRsa(const Vector& v) {
 
 void decrypt(std::size_t bits, unsigned wrap) {
     Handle<IEPrivateKey> key;
-    Handle<IEPublicKey> publicKey;
+    Handle<IEPublicKey> own, publicKey;
     mustBe(createAimedEncryptionCtxDSTU9041(encryptionId(alg::DSTU9041_SET1, wrap), &rng, bits, false, 0,
                                             key.out()) == Ok &&
-               key->Generate() == Ok && key->GeneratePublicKey(publicKey.out()) == Ok,
+               key->Generate() == Ok,
            "make an encryption key");
+    load(*key, bits);
+    mustBe(key->GeneratePublicKey(own.out()) == Ok, "make a public key");
+    const Bytes point = published(*own);
+    mustBe(key->GetPublicKey(publicKey.out()) == Ok && publicKey->Load(point.data(), point.size()) == Ok,
+           "load an encryption key");
     const Bytes message = secret(bits / 8);
     Bytes sealed(1024), opened(1024);
     std::size_t len = sealed.size(), openedLen = opened.size();
@@ -118,8 +132,10 @@ void agree(unsigned scheme, unsigned family, std::size_t bits) {
     Handle<IKASPrivateKey> key, session;
     Handle<IKASPublicKey> own, ownSession, other, otherSession;
     mustBe(createKASCtx(agreementId(scheme, family), &rng, bits, false, 0, key.out()) == Ok &&
-               key->Generate() == Ok && key->GeneratePublicKey(own.out()) == Ok,
+               key->Generate() == Ok,
            "make a key to agree with");
+    load(*key, bits);
+    mustBe(key->GeneratePublicKey(own.out()) == Ok, "make a public key");
     const Bytes point = published(*own);
     mustBe(key->GetPublicKey(other.out()) == Ok && other->Load(point.data(), point.size()) == Ok,
            "load a key");
@@ -179,6 +195,29 @@ void derive(unsigned id) {
     mustBe(kdf->DeriveKey(password.data(), password.size(), key.data(), key.size()) == Ok, "derive a key");
 }
 
+/// Opens a message that was encoded for RSA.
+void decode() {
+    const Bytes seed = secret(32), message = secret(20);
+    Bytes encoded(256), opened(256);
+    std::size_t len = 0, openedLen = 0;
+    Handle<IMEM> encoding;
+    mustBe(createMEMCtx(encodingId(alg::OAEP, alg::SHA256), encoding.out()) == Ok &&
+               encoding->SetSpecParam(1, seed.data(), seed.size(), 0) == Ok &&
+               encoding->Encode(message.data(), message.size(), 2048, encoded.data(), len) == Ok,
+           "encode a message");
+    mustBe(encoding->Decode(encoded.data(), len, 2048, opened.data(), openedLen) == Ok, "decode a message");
+}
+
+void share() {
+    const Bytes message = secret(32);
+    Handle<ISecretSharding> sharing;
+    Handle<IChunks> chunks;
+    mustBe(createSecretShardingCtx(sharingId(alg::SHAMIR), &rng, 256, sharing.out()) == Ok &&
+               sharing->Init(5, 3) == Ok && sharing->CreateSecretChunks(chunks.out()) == Ok &&
+               sharing->Split(message.data(), message.size(), chunks.get()) == Ok,
+           "share a secret");
+}
+
 } // namespace
 
 int main() {
@@ -192,11 +231,15 @@ int main() {
     sign(alg::EDDSA, curves::RFC8032, 448);
     agree(alg::ECKAS_DH1, curves::FIPS186_FP, 256);
     agree(alg::ECKAS_DH1, curves::DSTU4145, 257);
+    agree(alg::ECKAS_DH2, curves::RFC5639_R1, 384);
     agree(alg::ECKAS_MQV1, curves::FIPS186_FP, 521);
     agree(alg::XDH, curves::RFC7748, 255);
+    agree(alg::XDH, curves::RFC7748, 448);
     signRsa(readVectors("rsa.vec").front());
     decrypt(256, alg::DSTU7624_256_256);
     decrypt(512, alg::DSTU7624_512_512);
+    decode();
+    share();
 
     cipher(cipherId(alg::AES_128, mode::ECB), 128, 0, 96);
     cipher(cipherId(alg::AES_256, mode::CTR), 256, 16, 150);
@@ -205,10 +248,13 @@ int main() {
     cipher(cipherId(alg::CHACHA20, mode::STREAM), 256, 12, 150);
     cipher(aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 256, 12, 150);
     cipher(cipherId(alg::DSTU7624_256_256, mode::KW), 256, 0, 96);
+    cipher(cipherId(alg::DSTU7624_128_128, mode::XTS), 128, 16, 96);
+    cipher(aeadId(alg::DSTU7624_128_128, mode::GCM), 128, 16, 150);
 
     mac(macId(alg::SHA256, mode::HMAC));
     mac(macId(alg::SHA3_256, mode::HMAC));
     mac(macId(alg::POLY1305, mode::HMAC));
+    mac(macId(alg::DSTU7624_256_256, mode::GMAC));
     derive(kdfId(alg::KDF2, alg::SHA256));
     derive(kdfId(alg::PBKDF2, alg::SHA512));
 }
