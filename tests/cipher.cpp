@@ -207,7 +207,6 @@ TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
 }
 
 #if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__)
-#    ifndef __clang__ // see stack.cpp
 TEST_P(EveryCipher, LeavesNoKeyOnTheStack) {
     std::vector<std::uint32_t> stack(1 << 16);
     for (const bool encrypt : {true, false}) {
@@ -243,7 +242,6 @@ TEST_P(EveryCipher, LeavesNoKeyOnTheStack) {
         }
     }
 }
-#    endif
 #endif
 
 TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
