@@ -37,7 +37,7 @@ template <class Call>
     return call();
 }
 
-/// For calls whose lowest frames may be without a mark: more than twice what these take.
+/// For calls whose lowest frames may be without a mark: far more than these take.
 constexpr std::size_t callRoom = 2048;
 /// For calls that end in marked functions, below which there is but the red zone of the ABI.
 constexpr std::size_t leafRoom = 128;
