@@ -239,7 +239,7 @@ TEST(Stack, KeepsNothingOfHashedMessages) {
 
 TEST(Stack, KeepsNothingOfMacKeysAndMessages) {
     for (unsigned number = 0; number < 256; ++number)
-        for (const unsigned mode : {mode::HMAC, mode::GMAC, mode::KMAC}) {
+        for (const unsigned mode : {mode::HMAC, mode::CBC_MAC, mode::GMAC, mode::KMAC}) {
             Handle<IKeyedDigest> offered;
             if (createKeyedDigestCtx(macId(number, mode), offered.out()) != Ok)
                 continue;
@@ -277,8 +277,12 @@ TEST(Stack, KeepsNothingOfCipherKeys) {
 }
 
 TEST(Stack, KeepsNothingOfRunsOfBlocks) {
-    for (const unsigned id : {cipherId(alg::AES_128, mode::ECB), cipherId(alg::CHACHA20, mode::STREAM),
-                              cipherId(alg::DSTU8845_256, mode::STREAM)})
+    for (const unsigned id :
+         {cipherId(alg::AES_128, mode::ECB), cipherId(alg::AES_128, mode::CBC),
+          cipherId(alg::CHACHA20, mode::STREAM), cipherId(alg::DSTU8845_256, mode::STREAM),
+          cipherId(alg::DSTU7624_128_128, mode::ECB), cipherId(alg::DSTU7624_512_512, mode::CTR),
+          cipherId(alg::GOST28147, mode::CFB), cipherId(alg::TRIPLE_DES, mode::CBC),
+          cipherId(alg::RC2, mode::CBC), cipherId(alg::RC5_32, mode::CBC)})
         for (const bool encrypt : {false, true}) {
             SCOPED_TRACE(id);
             expectNothingLeft([&](Play& play) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "common/bytes.h"
+#include "common/stack.h"
 
 /// AES on a single block through look-up tables.
 namespace velkor::aes {
@@ -86,6 +87,7 @@ void tableBlock(void* out, const void* in, const std::uint32_t* key, unsigned ro
         c[3] = encrypts ? step(k[3], c3, c0, c1, c2) : step(k[3], c3, c2, c1, c0);
     };
 
+    markStack();
     auto from = static_cast<const unsigned char*>(in);
     std::uint32_t c[4] = {load<std::uint32_t>(from) ^ key[0], load<std::uint32_t>(from + 4) ^ key[1],
                           load<std::uint32_t>(from + 8) ^ key[2], load<std::uint32_t>(from + 12) ^ key[3]};

@@ -110,27 +110,21 @@ void CChaCha20::clear() {
 
 void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& position) const {
     std::uint32_t state[16] = {0x61707865, 0x3320646e, 0x79622d32, 0x6b206574}; // "expand 32-byte k"
-    WipeAtExit wipedState(state);
     memcpy(state + 4, m_key, sizeof m_key);
     memcpy(state + 13, position.nonce, sizeof position.nonce);
     unsigned char keystream[256];
-    WipeAtExit wipedKeystream(keystream);
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
-    const auto run = [&] {
-        while (n > 0) {
-            const std::size_t k = std::min<std::size_t>(n, 4);
-            state[12] = position.counter;
-            k == 1 ? oneBlock(keystream, state) : fourBlocks(keystream, state);
-            xorBytes(to, from, keystream, 64 * k);
-            position.counter += std::uint32_t(k);
-            n -= k;
-            to += 64 * k;
-            from += 64 * k;
-        }
-    };
-    // Four blocks do not fit the registers, and the key is the keystream less what the rounds had in hand.
-    n == 1 ? run() : sealed<leafRoom>(run);
+    while (n > 0) {
+        const std::size_t k = std::min<std::size_t>(n, 4);
+        state[12] = position.counter;
+        k == 1 ? oneBlock(keystream, state) : fourBlocks(keystream, state);
+        xorBytes(to, from, keystream, 64 * k);
+        position.counter += std::uint32_t(k);
+        n -= k;
+        to += 64 * k;
+        from += 64 * k;
+    }
 }
 
 int CChaCha20::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned) {
@@ -166,7 +160,7 @@ int T_AEAD_ChaCha20_Poly1305::init(const void* iv, std::size_t len) {
     unsigned char blocks[4 * 64] = {};
     WipeAtExit wiped(blocks);
     m.position.counter = 0;
-    m_core.crypt(blocks, blocks, 4, m.position);
+    sealed<leafRoom>([&] { m_core.crypt(blocks, blocks, 4, m.position); });
     m_poly1305.SetKey(blocks, 256);
     memcpy(m.keystream.bytes, blocks + 64, sizeof m.keystream.bytes);
     m.keystream.used = 0;

@@ -5,6 +5,7 @@
 
 #include "cipher/des_rounds.h"
 #include "common/bytes.h"
+#include "common/stack.h"
 
 using namespace velkor;
 using namespace velkor::des;
@@ -115,9 +116,9 @@ inline void cryptBlocks(unsigned char* out, const unsigned char* in,
     }
 }
 
-template <std::size_t passes>
-void crypt(void* out, const void* in, std::size_t n, const CDes::Schedule* const (&schedules)[passes],
-           bool encrypts) {
+template <bool encrypts, std::size_t passes>
+void crypt(void* out, const void* in, std::size_t n, const CDes::Schedule* const (&schedules)[passes]) {
+    markStack();
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     for (; n >= 2; n -= 2, to += 16, from += 16)
@@ -190,11 +191,11 @@ int CDes::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, un
 }
 
 void CDes::encrypt(void* out, const void* in, std::size_t nBlocks) const {
-    crypt(out, in, nBlocks, {&m_schedule}, true);
+    crypt<true>(out, in, nBlocks, {&m_schedule});
 }
 
 void CDes::decrypt(void* out, const void* in, std::size_t nBlocks) const {
-    crypt(out, in, nBlocks, {&m_schedule}, false);
+    crypt<false>(out, in, nBlocks, {&m_schedule});
 }
 
 int CTripleDes::setKey(const void* key, std::size_t bits) {
@@ -219,9 +220,9 @@ int CTripleDes::setKey(const void* key, std::size_t bits) {
 }
 
 void CTripleDes::encrypt(void* out, const void* in, std::size_t nBlocks) const {
-    crypt(out, in, nBlocks, {m_schedules, m_schedules + 1, m_schedules + 2}, true);
+    crypt<true>(out, in, nBlocks, {m_schedules, m_schedules + 1, m_schedules + 2});
 }
 
 void CTripleDes::decrypt(void* out, const void* in, std::size_t nBlocks) const {
-    crypt(out, in, nBlocks, {m_schedules + 2, m_schedules + 1, m_schedules}, false);
+    crypt<false>(out, in, nBlocks, {m_schedules + 2, m_schedules + 1, m_schedules});
 }

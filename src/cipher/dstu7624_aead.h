@@ -156,7 +156,6 @@ public:
                        unsigned) override {
         // The keystream runs on from the text into the tag.
         unsigned char keystream[2 * size] = {}, text[size];
-        WipeAtExit wipedKeystream(keystream), wipedText(text);
         m.keystream.crypt(m_core, keystream, keystream, (len + this->tagSize() + size - 1) / size);
         if (len > 0) {
             xorBytes(out, in, keystream, len);

@@ -126,7 +126,6 @@ private:
     template <class Cipher>
     void crypt(void* out, const void* in, std::size_t n, Cipher cipher) {
         unsigned char tweaks[runSize], blocks[runSize];
-        WipeAtExit wipedTweaks(tweaks), wipedBlocks(blocks);
         inRuns<size>(out, in, n, [&](unsigned char* to, const unsigned char* from, std::size_t k) {
             for (std::size_t i = 0; i < k; ++i) {
                 memcpy(tweaks + i * size, m.tweak, size);

@@ -120,9 +120,7 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     Word keystream[16];
-    WipeAtExit wiped(keystream);
     State state = m_state;
-    WipeAtExit wipedState(state);
     for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
         clock16<false>(m_layers.folded(), state, keystream);
         xorBytes(to, from, keystream, blockSize);

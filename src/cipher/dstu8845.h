@@ -71,9 +71,7 @@ public:
     }
 
 protected:
-    void encrypt(void* out, const void* in, std::size_t n) override {
-        sealed<leafRoom>([&] { this->m_core.crypt(out, in, n); });
-    }
+    void encrypt(void* out, const void* in, std::size_t n) override { this->m_core.crypt(out, in, n); }
 };
 
 } // namespace velkor

@@ -8,6 +8,7 @@
 #include "cipher/block_cipher.h"
 #include "common/bytes.h"
 #include "common/memory.h"
+#include "common/stack.h"
 
 namespace velkor {
 
@@ -46,7 +47,9 @@ public:
 
     /// n whole blocks in the direction of the key; out may be in. Returns the number of bytes written.
     std::size_t process(void* out, const void* in, std::size_t n) {
-        m_encrypts ? encrypt(out, in, n) : decrypt(out, in, n);
+        const auto crypt = [&] { m_encrypts ? encrypt(out, in, n) : decrypt(out, in, n); };
+        // Keys can be told from what rounds and keystreams leave. So modes and cores need not wipe their own.
+        facts.writesAtEnd ? crypt() : sealed<leafRoom>(crypt);
         return facts.writesAtEnd ? 0 : n * facts.blockSize;
     }
 

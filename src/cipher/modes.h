@@ -42,7 +42,6 @@ void xorKeystream(const Core& core, Counter& counter, unsigned char* last, void*
                   std::size_t n) {
     constexpr std::size_t size = Core::blockSize;
     unsigned char keystream[runSize];
-    WipeAtExit wiped(keystream);
     inRuns<size>(out, in, n, [&](unsigned char* to, const unsigned char* from, std::size_t k) {
         for (std::size_t i = 0; i < k; ++i)
             counter.next(keystream + i * size);
@@ -116,7 +115,6 @@ protected:
 
     void decrypt(void* out, const void* in, std::size_t n) override {
         unsigned char plain[runSize];
-        WipeAtExit wiped(plain);
         inRuns<size>(out, in, n, [&](unsigned char* to, const unsigned char* from, std::size_t k) {
             m_core.decrypt(plain, from, k);
             xorBytes(plain, plain, m.bytes, size);
@@ -151,7 +149,6 @@ protected:
 
     void decrypt(void* out, const void* in, std::size_t n) override {
         unsigned char keystream[runSize];
-        WipeAtExit wiped(keystream);
         inRuns<size>(out, in, n, [&](unsigned char* to, const unsigned char* from, std::size_t k) {
             memcpy(keystream, m.bytes, size);
             memcpy(keystream + size, from, (k - 1) * size);

@@ -3,6 +3,8 @@
 #include <bit>
 #include <string.h>
 
+#include "common/stack.h"
+
 using namespace velkor;
 
 const unsigned char g_rfc2268_sbox_default[256] = {
@@ -46,6 +48,7 @@ int CRC2::setKey(const void* key, std::size_t bits) {
 
 void CRC2::encrypt(void* out, const void* in, std::size_t nBlocks) const {
     constexpr int turn[4] = {1, 2, 3, 5};
+    markStack();
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     for (; nBlocks > 0; --nBlocks, to += 8, from += 8) {
@@ -66,6 +69,7 @@ void CRC2::encrypt(void* out, const void* in, std::size_t nBlocks) const {
 
 void CRC2::decrypt(void* out, const void* in, std::size_t nBlocks) const {
     constexpr int turn[4] = {1, 2, 3, 5};
+    markStack();
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     for (; nBlocks > 0; --nBlocks, to += 8, from += 8) {

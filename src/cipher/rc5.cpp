@@ -5,6 +5,7 @@
 #include <string.h>
 
 #include "common/bytes.h"
+#include "common/stack.h"
 
 using namespace velkor;
 
@@ -59,6 +60,7 @@ void TRC5<Word>::clear() {
 
 template <class Word>
 void TRC5<Word>::encrypt(void* out, const void* in, std::size_t nBlocks) const {
+    markStack();
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
@@ -74,6 +76,7 @@ void TRC5<Word>::encrypt(void* out, const void* in, std::size_t nBlocks) const {
 
 template <class Word>
 void TRC5<Word>::decrypt(void* out, const void* in, std::size_t nBlocks) const {
+    markStack();
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string.h>
+#include <utility>
 
 #include <velkor/algorithm.h>
 
@@ -55,11 +56,10 @@ int SymCipher::Init(const void* iv, std::size_t len) {
     const int code = m_mode.init(iv, len);
     if (code != Ok)
         return code;
-    wipe(m_iv);
+    memset(m_iv, 0, m_mode.facts.ivSize);
     if (iv)
         memcpy(m_iv, iv, std::min(len, m_mode.facts.ivSize));
-    wipe(m_pending);
-    m_fill = 0;
+    wipePending();
     m_given = Given::nothing;
     m_initialised = m_fresh = true;
     return Ok;
@@ -79,8 +79,8 @@ int SymCipher::Clear() {
     m_mode.clear();
     wipe(m_key);
     wipe(m_iv);
-    wipe(m_pending);
-    m_keyBits = m_fill = 0;
+    wipePending();
+    m_keyBits = 0;
     m_bKeyed = m_initialised = m_fresh = false;
     m_given = Given::nothing;
     return Ok;
@@ -104,6 +104,19 @@ std::size_t SymCipher::tagInInput() const {
     return counted && !m_mode.encrypts() ? m_mode.tagSize() : 0;
 }
 
+void SymCipher::hold(const unsigned char* in, std::size_t len) {
+    if (len == 0)
+        return;
+    memcpy(m_pending + m_fill, in, len);
+    m_held = true;
+}
+
+void SymCipher::wipePending() {
+    if (std::exchange(m_held, false))
+        wipe(m_pending);
+    m_fill = 0;
+}
+
 /// Processes the whole blocks of the pending bytes and in, except for the last heldBack bytes, and keeps the
 /// rest. Returns the number of bytes written.
 std::size_t SymCipher::advance(unsigned char* out, const unsigned char* in, std::size_t len,
@@ -114,8 +127,7 @@ std::size_t SymCipher::advance(unsigned char* out, const unsigned char* in, std:
     std::size_t written = 0;
     for (; blocks > 0 && m_fill > 0; --blocks) {
         const std::size_t missing = m_fill < size ? size - m_fill : 0;
-        if (missing > 0)
-            memcpy(m_pending + m_fill, in, missing);
+        hold(in, missing);
         written += m_mode.process(out + written, m_pending, 1);
         in += missing;
         len -= missing;
@@ -127,8 +139,7 @@ std::size_t SymCipher::advance(unsigned char* out, const unsigned char* in, std:
         in += blocks * size;
         len -= blocks * size;
     }
-    if (len > 0)
-        memcpy(m_pending + m_fill, in, len);
+    hold(in, len);
     m_fill += len;
     return written;
 }
@@ -184,7 +195,13 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
     const std::size_t written = advance(to, static_cast<const unsigned char*>(in), len, tag);
     if (!inPieces && total - tag >= m_mode.facts.blockSize)
         m_given = Given::blocks;
-    outLen = written + m_mode.finish(to + written, m_pending, m_fill - tag, lastBits, padType);
+    const auto finish = [&] {
+        return m_mode.finish(to + written, m_pending, m_fill - tag, lastBits, padType);
+    };
+    // Behind whole blocks there is nothing to compute but a tag and what a mode has gathered.
+    const bool isDone =
+        m_fill == 0 && padType == padding::NONE && m_mode.tagSize() == 0 && !m_mode.facts.writesAtEnd;
+    outLen = written + (isDone ? finish() : sealed<leafRoom>(finish));
     int code = Ok;
     if (m_mode.encrypts()) {
         if (m_mode.tagSize() > 0)
@@ -194,8 +211,7 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
         memset(out, 0, outLen);
         code = ErrVerification;
     }
-    wipe(m_pending);
-    m_fill = 0;
+    wipePending();
     m_fresh = false;
     return code;
 }

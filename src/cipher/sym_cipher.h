@@ -50,6 +50,8 @@ private:
     int ready(Given other, std::size_t len) const;
     std::size_t tagInInput() const;
     std::size_t advance(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t heldBack);
+    void hold(const unsigned char* in, std::size_t len);
+    void wipePending();
 
     CipherMode& m_mode;
     bool m_bKeyed = false;
@@ -58,6 +60,7 @@ private:
     Given m_given = Given::nothing;
     std::size_t m_keyBits = 0;
     std::size_t m_fill = 0;
+    bool m_held = false;               ///< m_pending has been written to since it was wiped
     unsigned char m_pending[256] = {}; ///< bytes that fill no block yet, and the tag that may be among them
     unsigned char m_key[256] = {};
     unsigned char m_iv[256] = {};

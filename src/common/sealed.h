@@ -188,8 +188,8 @@ public:
     }
 };
 
-/// Messages are not guarded, as that would cost short ones too much. Where cores of ciphers, hashes and MACs
-/// leave what tells a key or a message, they clear it themselves.
+/// Messages are not guarded here, as that would cost short ones too much: modes, hashes and MACs seal what
+/// works on the blocks.
 template <std::derived_from<ISymCipher> T>
 class Sealed<T> final : public SealedObject<T> {
 public:

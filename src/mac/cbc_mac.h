@@ -3,6 +3,7 @@
 #include "cipher/aes.h"
 #include "cipher/gost28147.h"
 #include "common/bytes.h"
+#include "common/stack.h"
 #include "mac/cipher_mac.h"
 
 namespace velkor {
@@ -13,10 +14,12 @@ template <class Mac, BlockCipher Cipher>
 class CbcChain : public CipherMac<Mac, Cipher> {
 public:
     void ProcessBlocks(const unsigned char* blocks, std::size_t count) {
-        for (; count > 0; --count, blocks += Cipher::blockSize) {
-            xorBytes(this->m_state, this->m_state, blocks, Cipher::blockSize);
-            static_cast<Mac*>(this)->step();
-        }
+        sealed<leafRoom>([&] {
+            for (; count > 0; --count, blocks += Cipher::blockSize) {
+                xorBytes(this->m_state, this->m_state, blocks, Cipher::blockSize);
+                static_cast<Mac*>(this)->step();
+            }
+        });
     }
 
     int FinishBits(unsigned char lastByte, std::size_t nBits) {

@@ -28,12 +28,14 @@ public:
     }
 
     void ProcessBlocks(const unsigned char* blocks, std::size_t count) {
-        for (; count > 0; --count, blocks += size) {
-            if (m_bHeld)
-                chain();
-            memcpy(m_last, blocks, size);
-            m_bHeld = true;
-        }
+        velkor::sealed<velkor::leafRoom>([&] {
+            for (; count > 0; --count, blocks += size) {
+                if (m_bHeld)
+                    chain();
+                memcpy(m_last, blocks, size);
+                m_bHeld = true;
+            }
+        });
     }
 
     int FinishBits(unsigned char lastByte, std::size_t nBits) {
@@ -46,10 +48,12 @@ public:
             this->Update(tail, size - this->m_nFill);
             padded = true;
         }
-        unsigned char mask[size] = {padded};
-        this->m_cipher.encrypt(mask, mask, 1);
-        velkor::xorBytes(m_last, m_last, mask, size);
-        chain();
+        velkor::sealed<velkor::leafRoom>([&] {
+            unsigned char mask[size] = {padded};
+            this->m_cipher.encrypt(mask, mask, 1);
+            velkor::xorBytes(m_last, m_last, mask, size);
+            chain();
+        });
         m_bHeld = false;
         return velkor::Ok;
     }
