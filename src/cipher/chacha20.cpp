@@ -113,6 +113,7 @@ void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& positi
     memcpy(state + 4, m_key, sizeof m_key);
     memcpy(state + 13, position.nonce, sizeof position.nonce);
     unsigned char keystream[256];
+    markStack(); // here, too, as there may be no block
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     while (n > 0) {

@@ -121,6 +121,7 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
     auto from = static_cast<const unsigned char*>(in);
     Word keystream[16];
     State state = m_state;
+    markStack(); // here, too, as there may be no block
     for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
         clock16<false>(m_layers.folded(), state, keystream);
         xorBytes(to, from, keystream, blockSize);
