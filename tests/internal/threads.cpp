@@ -87,6 +87,7 @@ TEST(Threads, PinnedThreadsWorkAlone) {
     }).join();
 }
 
+#ifndef __SANITIZE_ADDRESS__ // which takes the stack of a cancelled thread for one in use
 TEST(Threads, CancellingWaitsForTheTeam) {
     std::size_t done = 0;
     std::thread worker([&] {
@@ -103,6 +104,7 @@ TEST(Threads, CancellingWaitsForTheTeam) {
     worker.join();
     EXPECT_EQ(done, teamSize(2));
 }
+#endif
 
 // A team that waits for threads which fork left behind never ends.
 TEST(Threads, ForkedChildrenGoOnAlone) {
