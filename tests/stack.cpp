@@ -298,6 +298,27 @@ TEST(Stack, KeepsNothingOfRunsOfBlocks) {
         }
 }
 
+TEST(Stack, KeepsNothingOfTheEndsOfMessages) {
+    for (const unsigned id :
+         {cipherId(alg::AES_128, mode::CTR), aeadId(alg::AES_128, mode::GCM),
+          cipherId(alg::CHACHA20, mode::STREAM), aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305),
+          cipherId(alg::DSTU7624_256_256, mode::CFB), cipherId(alg::RC4, mode::STREAM),
+          aeadId(alg::DSTU7624_512_512, mode::GCM)}) {
+        SCOPED_TRACE(id);
+        expectNothingLeft([&](Play& play) {
+            const Cipher cipher = makeCipher(id);
+            const std::size_t keySize = id == cipherId(alg::RC4, mode::STREAM) ? 16 : cipher->GetKeySize();
+            const Bytes key = play.secret(keySize), iv(cipher->GetIVSize(), 1), message = play.secret(21);
+            ASSERT_EQ(cipher->SetKey(key.data(), 8 * key.size(), true), Ok);
+            ASSERT_EQ(cipher->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
+            Bytes out(600);
+            std::size_t len;
+            play.call("FinalBytes",
+                      [&] { return cipher->FinalBytes(out.data(), len, message.data(), message.size()); });
+        });
+    }
+}
+
 TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {
     for (const std::size_t bits : {4096, 16384}) {
         Play play(1);

@@ -68,7 +68,6 @@ public:
             m.start.hash.update(in, len);
         if (len > 0) {
             unsigned char block[16] = {};
-            WipeAtExit wiped(block);
             memcpy(block, in, len);
             crypt(block, block, 1);
             memcpy(out, block, len);

@@ -113,7 +113,7 @@ void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& positi
     memcpy(state + 4, m_key, sizeof m_key);
     memcpy(state + 13, position.nonce, sizeof position.nonce);
     unsigned char keystream[256];
-    markStack(); // here, too, as there may be no block
+    markStack();
     auto to = static_cast<unsigned char*>(out);
     auto from = static_cast<const unsigned char*>(in);
     while (n > 0) {
@@ -209,7 +209,6 @@ void T_AEAD_ChaCha20_Poly1305::decrypt(void* out, const void* in, std::size_t n)
 std::size_t T_AEAD_ChaCha20_Poly1305::finish(unsigned char* out, const unsigned char* in, std::size_t len,
                                              std::size_t lastBits, unsigned padType) {
     unsigned char block[64] = {};
-    WipeAtExit wiped(block);
     memcpy(block, in, len);
     if (!encrypts())
         m_poly1305.Update(in, len);

@@ -57,7 +57,6 @@ public:
                        unsigned padType) override {
         if (len > 0) {
             unsigned char text[size] = {}, hashed[size];
-            WipeAtExit wiped(text);
             memcpy(text, in, len);
             if (this->encrypts())
                 text[len - 1] = leadingBits(text[len - 1], lastBits);

@@ -26,7 +26,6 @@ public:
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
                        unsigned padType) override {
         unsigned char block[size];
-        WipeAtExit wiped(block);
         const std::size_t outLen = pad(block, size, in, len, lastBits, padType, this->encrypts());
         if (outLen == 0)
             return 0;

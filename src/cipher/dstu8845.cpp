@@ -34,7 +34,6 @@ inline Word overY(Word w) { return w >> 8 ^ underflow.row[0][w & 255]; }
 /// clock, or with stir the machine's output goes back into the register.
 template <bool stir, class State>
 [[gnu::always_inline]] inline void clock16(const Dstu7624Layers::FoldedRow* table, State& s, Word* out) {
-    markStack();
     Word r1 = s.r1, r2 = s.r2;
 #pragma GCC unroll 16
     for (int t = 0; t < 16; ++t) {
@@ -111,6 +110,7 @@ template <unsigned bits>
 void TDSTU88452019<bits>::next_state_init() {
     for (int i = 0; i < 2; ++i)
         clock16<true>(m_layers.folded(), m_state, nullptr);
+    markStack();
 }
 
 template <unsigned bits>
@@ -121,12 +121,12 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
     auto from = static_cast<const unsigned char*>(in);
     Word keystream[16];
     State state = m_state;
-    markStack(); // here, too, as there may be no block
     for (; nBlocks > 0; --nBlocks, to += blockSize, from += blockSize) {
         clock16<false>(m_layers.folded(), state, keystream);
         xorBytes(to, from, keystream, blockSize);
     }
     m_state = state;
+    markStack(); // here no register is short
 }
 
 template <unsigned bits>

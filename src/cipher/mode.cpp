@@ -19,7 +19,7 @@ int CipherMode::checkEnd(std::size_t len, unsigned padType) const {
 std::size_t CipherMode::finish(unsigned char* out, const unsigned char* in, std::size_t len,
                                std::size_t lastBits, unsigned padType) {
     unsigned char block[256];
-    WipeAtExit wiped(block);
+    markStack();
     const bool addsBlock = m_encrypts && facts.ending != Ending::stream;
     const std::size_t outLen = pad(block, facts.blockSize, in, len, lastBits, padType, addsBlock);
     if (outLen == 0)
