@@ -4,6 +4,7 @@
 #include <functional>
 #include <pthread.h>
 #include <signal.h>
+#include <stdexcept>
 #include <string.h>
 
 #include <velkor/velkor.h>
@@ -350,31 +351,45 @@ TEST(Stack, IsClearedNoFurtherThanTheCallsOwn) {
     ASSERT_EQ(createHashCtx(hashId(alg::SHA256), hash.out()), Ok);
     ASSERT_EQ(hash->Init(), Ok);
     struct : TestGenerator {
+        int IsInit() override { return waitsFirst ? raise(SIGUSR1) : Ok; }
         int GetBuf(void* out, std::size_t len) override {
-            raise(SIGUSR1);
+            if (!waitsFirst)
+                raise(SIGUSR1);
+            if (throws)
+                throw std::runtime_error("gone");
             return TestGenerator::GetBuf(out, len);
         }
+        bool waitsFirst = false, throws = false;
     } rng;
-    Handle<IDSPrivateKey> key;
-    ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::ECDSA, curves::FIPS186_FP), &rng, 256, false, 0,
-                                        key.out()),
+    Handle<IKASPrivateKey> key;
+    ASSERT_EQ(createKASCtx(agreementId(alg::ECKAS_DH1, curves::FIPS186_FP), &rng, 256, false, 0, key.out()),
               Ok);
     struct sigaction action = {}, old;
     action.sa_flags = SA_ONSTACK;
     action.sa_handler = [](int) { hash->Update(Bytes(64).data(), 64); };
     sigaction(SIGUSR1, &action, &old);
-    Play play(1);
-    constexpr std::size_t size = 64 << 10;
-    play.call("Generate", [&] {
-        stack_t other = {};
-        other.ss_size = size;
-        other.ss_sp = reinterpret_cast<char*>(&other) - 3 * size;
-        return sigaltstack(&other, nullptr) == 0 ? key->Generate() : -1;
-    });
+    for (const auto& [waitsFirst, throws] : {std::pair(false, false), {false, true}, {true, false}}) {
+        rng.waitsFirst = waitsFirst;
+        rng.throws = throws;
+        Play play(1);
+        constexpr std::size_t size = 64 << 10;
+        play.call("Generate", [&] {
+            stack_t other = {};
+            other.ss_size = size;
+            other.ss_sp = reinterpret_cast<char*>(&other) - 3 * size;
+            if (sigaltstack(&other, nullptr) != 0)
+                return -1;
+            try {
+                return key->Generate();
+            } catch (const std::runtime_error&) {
+                return int(Ok);
+            }
+        });
+        const auto gap = play.left[0].second.end() - 3 * size / 2;
+        EXPECT_EQ(std::count(gap, gap + size / 4, Play::filler), size / 4) << waitsFirst << throws;
+    }
     sigaction(SIGUSR1, &old, nullptr);
     hash = {};
-    const auto gap = play.left[0].second.end() - 3 * size / 2;
-    EXPECT_EQ(std::count(gap, gap + size / 4, Play::filler), size / 4);
 }
 
 TEST(Stack, KeepsNothingOfDerivedKeys) {

@@ -6,6 +6,7 @@
 #include <velkor/info.h>
 #include <velkor/status.h>
 
+#include "common/draw.h"
 #include "known_answers.h" // written by the build
 
 using namespace velkor;
@@ -224,9 +225,7 @@ int statTest(const void* sample, std::size_t len) {
 }
 
 int selfTest(IRNG* rng) {
-    if (!rng)
-        return ErrNotInitialised;
     unsigned char sample[sampleSize];
-    const int code = rng->GetBuf(sample, sizeof sample);
+    const int code = draw(rng, sample, sizeof sample);
     return code == Ok ? statTest(sample, sizeof sample) : code;
 }

@@ -105,7 +105,7 @@ int CChaCha20::setKey(const void* key, std::size_t bits) {
 void CChaCha20::clear() {
     wipe(m_key);
     m_associatedData = SecureBuffer();
-    m_firstCounter.reset();
+    m_firstCounter = -1;
 }
 
 void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& position) const {
@@ -147,27 +147,27 @@ int T_ChaCha20_CTR::init(const void* iv, std::size_t len) {
         return ErrBadLength;
     if (iv)
         memcpy(m.nonce, iv, len);
-    m.counter = m_core.firstCounter().value_or(0);
+    m.counter = std::uint32_t(std::max<std::int64_t>(m_core.firstCounter(), 0));
     return Ok;
 }
 
 int T_AEAD_ChaCha20_Poly1305::init(const void* iv, std::size_t len) {
     if (!takesIv(iv, len))
         return ErrBadLength;
-    if (m_core.firstCounter() == 0u)
+    const std::int64_t first = m_core.firstCounter();
+    if (first == 0)
         return ErrBadParamValue;
     if (iv)
         memcpy(m.position.nonce, iv, len);
     unsigned char blocks[4 * 64] = {};
-    WipeAtExit wiped(blocks);
     m.position.counter = 0;
-    sealed<leafRoom>([&] { m_core.crypt(blocks, blocks, 4, m.position); });
+    m_core.crypt(blocks, blocks, 4, m.position);
     m_poly1305.SetKey(blocks, 256);
     memcpy(m.keystream.bytes, blocks + 64, sizeof m.keystream.bytes);
     m.keystream.used = 0;
-    if (const std::uint32_t first = m_core.firstCounter().value_or(1); first != 1) {
+    if (first > 1) {
         m.keystream.used = 3;
-        m.position.counter = first;
+        m.position.counter = std::uint32_t(first);
     }
     m_poly1305.Reset();
     const SecureBuffer& aad = m_core.associatedData();

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 
 #include "cipher/first_keystream.h"
 #include "cipher/mode.h"
@@ -33,12 +32,13 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrNotSupported; }
     const velkor::SecureBuffer& associatedData() const { return m_associatedData; }
-    std::optional<std::uint32_t> firstCounter() const { return m_firstCounter; }
+    /// -1 where none was set.
+    std::int64_t firstCounter() const { return m_firstCounter; }
 
 private:
     std::uint32_t m_key[8]{};
     velkor::SecureBuffer m_associatedData;
-    std::optional<std::uint32_t> m_firstCounter;
+    std::int64_t m_firstCounter = -1;
 };
 
 namespace velkor {

@@ -36,7 +36,6 @@ public:
             return ErrBadLength;
         m.keystream.start(m_core, iv);
         unsigned char block[size] = {};
-        WipeAtExit wiped(block);
         m_core.encrypt(block, block, 1);
         m.hash.start(block);
 

@@ -4,7 +4,6 @@
 
 #include "cipher/dstu7624_tables.h"
 #include "cipher/modes.h"
-#include "common/stack.h"
 
 /// The keystream generator of DSTU 8845:2019 ("Strumok"): a shift register of sixteen words over GF(2^64) and
 /// two words of a state machine, with one column of the DSTU 7624 layers as its nonlinear step.
@@ -66,9 +65,7 @@ class T_DSTU8845 final : public ModeOver<Core, NoRegisters> {
 
 public:
     T_DSTU8845() : Base({Core::blockSize, Core::ivSize, Ending::stream}) {}
-    int init(const void* iv, std::size_t len) override {
-        return sealed<leafRoom>([&] { return this->m_core.init(iv, len); });
-    }
+    int init(const void* iv, std::size_t len) override { return this->m_core.init(iv, len); }
 
 protected:
     void encrypt(void* out, const void* in, std::size_t n) override { this->m_core.crypt(out, in, n); }

@@ -19,7 +19,6 @@ struct GcmStart {
     /// iv has at least one byte.
     void begin(const CAesImpl& aes, const void* iv, std::size_t len) {
         unsigned char blocks[8 * 16] = {};
-        WipeAtExit wiped(blocks);
         if (len == 12) {
             memcpy(counter.block, iv, 12);
             storeBig<std::uint32_t>(counter.block + 12, 1);

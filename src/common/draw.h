@@ -13,19 +13,26 @@ namespace velkor {
 /// at most.
 constexpr int maxDraws = 256;
 
+/// Whether there is a generator to draw from.
+inline bool isReady(IRNG* rng) {
+    return rng && outside([&] { return rng->IsInit(); }) == Ok;
+}
+
 /// Fills out from the caller's generator. On failure out holds zeros and the code says why: nobody goes on
 /// with bytes that the generator never delivered.
 inline int draw(IRNG* rng, void* out, std::size_t len) {
     memset(out, 0, len);
     if (!rng)
         return ErrNotInitialised;
-    markStack();
-    char* const lowest = lowestFrame; // a generator that waits may let its thread work on other stacks
-    const int code = rng->GetBuf(out, len);
-    lowestFrame = lowest;
+    const int code = outside([&] { return rng->GetBuf(out, len); });
     if (code != Ok)
         memset(out, 0, len);
     return code;
+}
+
+/// One bit, for choices that may be known.
+inline bool drawBit(IRNG* rng) {
+    return outside([&] { return rng->GetBit(); });
 }
 
 } // namespace velkor

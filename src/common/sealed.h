@@ -198,6 +198,9 @@ public:
     int SetKey(const void* key, std::size_t bits, bool encrypt) override {
         return sealed([&] { return T::SetKey(key, bits, encrypt); });
     }
+    int Init(const void* iv, std::size_t len) override {
+        return sealed<leafRoom>([&] { return T::Init(iv, len); });
+    }
 };
 
 template <std::derived_from<IKeyedDigest> T>

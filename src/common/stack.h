@@ -19,18 +19,35 @@ inline constinit thread_local char* lowestFrame [[gnu::tls_model("initial-exec")
     return end;
 }
 
-/// More than lies between two marks, as the table of a power of 16384 bits does. What is further away is
-/// another stack, like that of a signal handler.
-constexpr std::ptrdiff_t otherStack = 256 << 10;
+/// More than any call takes. What is further away is another stack, like that of a signal handler.
+constexpr std::size_t deepestCall = 256 << 10;
+
+/// Whether frames that reach down to low can belong to a call made from top.
+[[gnu::always_inline]] inline bool isWithinCall(char* top, char* low) {
+    return std::size_t(top - low) < deepestCall; // what lies above is as far away as can be
+}
 
 [[gnu::always_inline]] inline void markFrame(char* end) {
-    if (end < lowestFrame && lowestFrame - end < otherStack)
+    if (end < lowestFrame && isWithinCall(lowestFrame, end))
         lowestFrame = end;
 }
 
 /// Tells the sealed call around it that the stack is in use down to here. It stands in the functions that do
 /// the work, behind their arrays: below the lowest mark no more is cleared than the room of the call.
 [[gnu::always_inline]] inline void markStack() { markFrame(frameEnd()); }
+
+/// Calls an object that a caller of the library may have written. While it waits, its thread may work on
+/// another stack, as coroutines and fibers do, and mark that one. So the mark is put back, whichever way the
+/// call is left.
+template <class Call>
+auto outside(Call&& call) {
+    markStack();
+    const struct Mark {
+        char* const lowest = lowestFrame;
+        ~Mark() { lowestFrame = lowest; }
+    } mark;
+    return call();
+}
 
 template <class Call>
 [[gnu::noinline]] auto inOwnFrame(Call& call) {
@@ -50,7 +67,7 @@ auto sealed(Call&& call) {
         char* const outer = std::exchange(lowestFrame, top);
 
         [[gnu::always_inline]] ~Cleaner() {
-            char* const low = lowestFrame - room;
+            char* const low = (isWithinCall(top, lowestFrame) ? lowestFrame : top) - room;
             lowestFrame = outer;
             markFrame(top); // the frames down to here are for an outer call to clear
             asm volatile("" : : "r"(__builtin_alloca(std::size_t(top - low) + 64)));

@@ -163,7 +163,7 @@ int BinaryCurve<m, form, Modulus>::randPoint(IRNG* rng, Affine& R) const {
         if (!Field::isZero(x) && !solve(x, z))
             continue;
         if (!isPacked && !Field::isZero(z))
-            z.limb[0] ^= Limb(rng->GetBit());
+            z.limb[0] ^= Limb(drawBit(rng));
         complete(x, z, R);
         return Ok;
     }

@@ -72,7 +72,7 @@ protected:
             if (!complete(drawn, other, 0, find))
                 continue;
             P.SetRestored();
-            if (rng->GetBit())
+            if (drawBit(rng))
                 this->neg(P);
             return Ok;
         }

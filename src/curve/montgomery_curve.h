@@ -63,7 +63,7 @@ public:
                 return code;
             if (!contains(drawn))
                 continue;
-            rng->GetBit(); // the sign of v
+            drawBit(rng); // the sign of v
             Reg cofactor = {{params().nCoFactor}};
             mul(drawn, cofactor, drawn);
             if (isZero(drawn.limb, Reg::value))

@@ -109,7 +109,7 @@ int PrimeCurve<N, Field>::randPoint(IRNG* rng, Affine& R) const {
         cutBelow(x.limb, field().modulus().data(), field().modulus().size());
         if (!solve(x, R))
             continue;
-        if (!isZero(R.y.limb, Reg::width) && rng->GetBit())
+        if (!isZero(R.y.limb, Reg::width) && drawBit(rng))
             negate(R.y);
         return Ok;
     }

@@ -91,7 +91,7 @@ int CKASPrivateKey::Save(void* out, std::size_t& len) const {
 }
 
 int CKASPrivateKey::Generate() {
-    if (!m_pRNG || m_pRNG->IsInit() != Ok)
+    if (!isReady(m_pRNG))
         return ErrNotInitialised;
     const bool shortKey = m_bFlags[NegatedKey] && m_scheme.number != alg::ECKAS_EGU_RESPONDER;
     Number d;
@@ -207,7 +207,7 @@ int CKASPrivateKey::GenerateSpecParam(unsigned nParam) {
         return ErrUnknownParam;
     if (paramOf(nParam) != ShownPoint)
         return m_scheme.isResponder() ? ErrBadParamValue : ErrUnknownParam;
-    if (!m_pRNG || m_pRNG->IsInit() != Ok)
+    if (!isReady(m_pRNG))
         return ErrNotInitialised;
     return m_basePoint.replace([&](Point& G) { return m_spCurve->randomPoint(m_pRNG, G); });
 }

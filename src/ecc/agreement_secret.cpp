@@ -5,6 +5,7 @@
 #include <typeinfo>
 
 #include "common/check.h"
+#include "common/stack.h"
 #include "ecc/agreement.h"
 
 using namespace velkor;
@@ -45,7 +46,7 @@ const CKASPrivateKey& CKASPrivateKey::sessionKey(IKASPrivateKey& key) const {
 int CKASPrivateKey::readPoint(const IKASPublicKey& key, PublicPoint& P) const {
     unsigned char bytes[256];
     std::size_t len = sizeof bytes;
-    if (const int code = key.Save(bytes, len, 0))
+    if (const int code = outside([&] { return key.Save(bytes, len, 0); }))
         return code;
     if (len != 2 * byteSize())
         return ErrBadLength;

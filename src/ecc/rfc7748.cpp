@@ -188,7 +188,7 @@ int TEdCKASDH1Initiator<N>::DeriveSecret(IKASPublicKey* otherPublicKey) {
         return ErrNoKey;
     unsigned char peer[256];
     std::size_t len = sizeof peer;
-    if (const int code = otherPublicKey->Save(peer, len, 0))
+    if (const int code = outside([&] { return otherPublicKey->Save(peer, len, 0); }))
         return code;
     Reg u;
     if (const int code = readCoordinate(u, peer, isPair<N>(len) ? len / 2 : len))

@@ -93,7 +93,7 @@ void Number::Pow(IBigNum& result, const IBigNum& e, const IBigNum& m) const {
 int Number::Rand(IRNG* rng, std::size_t len) {
     if (!rng)
         return ErrNullPointer;
-    if (rng->IsInit() != Ok)
+    if (!isReady(rng))
         return ErrNotInitialised;
     if (len > 8 * size_)
         return ErrBadLength;

@@ -8,6 +8,7 @@
 #include "bignum/division.h"
 #include "bignum/modular.h"
 #include "common/bytes.h"
+#include "common/draw.h"
 #include "common/threads.h"
 #include "ring/ring.h"
 #include "rsa/generate.h"
@@ -171,7 +172,7 @@ int RsaPrivateKey::save(void* out, std::size_t& len, unsigned format) const {
 }
 
 int RsaPrivateKey::generate(IRNG* rng, unsigned parallelType) {
-    if (!rng || rng->IsInit() != Ok)
+    if (!isReady(rng))
         return ErrNotInitialised;
     if (publicExponent == 1 || (publicExponent != 0 && publicExponent % 2 == 0))
         return ErrBadParamValue;

@@ -109,7 +109,7 @@ int CSecretSharding::Split(const void* secret, std::size_t len, IChunks* chunks)
         makeShare(y.data(), x, s.data(), m_coefficients.data(), m_nK, m_prime.data(), y.size());
         store(out, std::uint32_t(x));
         memcpy(out + m_layout.y(), y.data(), m_layout.number());
-        if (const int code = chunks->Set(x - 1, out, record.size()))
+        if (const int code = outside([&] { return chunks->Set(x - 1, out, record.size()); }))
             return code;
     }
     return Ok;
@@ -146,7 +146,7 @@ int CSecretRecovery::Recover(const IChunks* chunks, void* secret, std::size_t& l
     SecureBuffer record(m_layout.size());
     for (std::size_t i = 0; i < m_nK; ++i) {
         std::size_t size = record.size();
-        int code = chunks->Get(i, record.data(), size);
+        int code = outside([&] { return chunks->Get(i, record.data(), size); });
         if (code == Ok)
             code = m_layout.check(size);
         if (code != Ok)
