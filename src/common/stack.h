@@ -64,12 +64,12 @@ template <std::size_t room = callRoom, class Call>
 auto sealed(Call&& call) {
     struct Cleaner {
         char* const top = frameEnd();
-        char* const outer = std::exchange(lowestFrame, top);
+        /// The frames down to top are for an outer call to clear.
+        char* const outer = (markFrame(top), std::exchange(lowestFrame, top));
 
         [[gnu::always_inline]] ~Cleaner() {
             char* const low = (isWithinCall(top, lowestFrame) ? lowestFrame : top) - room;
             lowestFrame = outer;
-            markFrame(top); // the frames down to here are for an outer call to clear
             asm volatile("" : : "r"(__builtin_alloca(std::size_t(top - low) + 64)));
             char* at = top; // the array may begin lower and, with a sanitizer, is watched
             asm volatile("pxor %%xmm0, %%xmm0;"
