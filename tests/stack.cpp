@@ -14,9 +14,9 @@
 
 using namespace velkor;
 
-// What a call leaves behind on the stack once it has returned. Each call has a stack of its own and is made
-// twice, with different secrets: a word that differs tells something of them, in whatever form. Frames grow
-// without optimisation and with sanitizers, which is not what callers get.
+// What a call leaves behind on the stack once it has returned. Each call is made twice, with different
+// secrets: a word that differs tells something of them, in whatever form. Frames grow without optimisation
+// and with sanitizers, which is not what callers get.
 #if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__)
 
 namespace {
@@ -34,21 +34,23 @@ public:
     }
 
     void call(const char* name, std::function<int()> work) {
+        // One for all calls, as what they leave is compared place by place.
+        alignas(64) static std::uint8_t stack[1 << 18];
         struct Job {
             std::function<int()>& work;
-            Bytes stack = Bytes(1 << 18), copy = Bytes(1 << 18);
+            Bytes copy = Bytes(sizeof stack);
             int code = Ok;
         } job{work};
         // The thread itself paints and copies what lies below its frame, as the system uses this stack, too.
         auto run = [](void* argument) -> void* {
             auto& own = *static_cast<Job*>(argument);
-            std::uint8_t* at = own.stack.data();
+            std::uint8_t* at = stack;
             asm volatile("movq %%rsp, %%rcx; subq %%rdi, %%rcx; rep stosb"
                          : "+D"(at)
                          : "a"(filler)
                          : "rcx", "cc", "memory");
             own.code = own.work();
-            const std::uint8_t* from = own.stack.data();
+            const std::uint8_t* from = stack;
             at = own.copy.data();
             asm volatile("movq %%rsp, %%rcx; subq %%rsi, %%rcx; rep movsb"
                          : "+S"(from), "+D"(at)
@@ -59,7 +61,7 @@ public:
         };
         pthread_attr_t attributes;
         pthread_attr_init(&attributes);
-        pthread_attr_setstack(&attributes, job.stack.data(), job.stack.size());
+        pthread_attr_setstack(&attributes, stack, sizeof stack);
         pthread_t thread;
         ASSERT_EQ(pthread_create(&thread, &attributes, run, &job), 0);
         pthread_join(thread, nullptr);
@@ -91,6 +93,7 @@ void expectNothingLeft(const std::function<void(Play&)>& play) {
     for (std::size_t i = 0; i < first.left.size(); ++i) {
         const auto& [name, a] = first.left[i];
         const Bytes& b = second.left[i].second;
+        ASSERT_EQ(a.size(), b.size());
         std::size_t words = 0;
         for (std::size_t at = 0; at < a.size(); at += 8)
             words += memcmp(&a[at], &b[at], 8) != 0 && isSecret(&a[at]) && isSecret(&b[at]);
