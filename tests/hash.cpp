@@ -1,10 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
-#include <cstring>
-#include <malloc.h>
-#include <new>
 
 #include <velkor/velkor.h>
 
@@ -44,37 +40,7 @@ Bytes digest(IHash* hash, const Bytes& data, std::size_t bits, std::size_t piece
     return digest(hash);
 }
 
-const Bytes* secret = nullptr; ///< looked for in every block that is freed
-bool found = false;
-
 } // namespace
-
-void* operator new(std::size_t size) {
-    if (void* p = std::malloc(size))
-        return p;
-    throw std::bad_alloc();
-}
-void operator delete(void* p) noexcept {
-    found |= p && secret && memmem(p, malloc_usable_size(p), secret->data(), secret->size());
-    std::free(p);
-}
-void operator delete(void* p, std::size_t) noexcept { operator delete(p); }
-
-TEST(Hash, FreesTheCallersTablesWiped) {
-    Bytes sboxes(1024);
-    for (std::size_t i = 0; i < sboxes.size(); ++i)
-        sboxes[i] = std::uint8_t(i * 7 + 3);
-    for (const unsigned algorithm : {alg::DSTU7564_256, alg::DSTU7564_512}) {
-        IHash* hash = nullptr;
-        ASSERT_EQ(createHashCtx(hashId(algorithm), &hash), Ok);
-        ASSERT_EQ(hash->SetSpecParam(0, sboxes.data(), sboxes.size(), 0), Ok);
-        EXPECT_EQ(hash->Init(), Ok);
-        secret = &sboxes;
-        hash->Destroy();
-        secret = nullptr;
-        EXPECT_FALSE(found);
-    }
-}
 
 TEST(Hash, AgreesForEveryLengthAndEveryCut) {
     for (const Vector& vector : readVectors("hash.vec")) {

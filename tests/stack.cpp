@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <deque>
 #include <functional>
+#include <malloc.h>
+#include <numeric>
 #include <pthread.h>
 #include <signal.h>
 #include <stdexcept>
@@ -14,22 +17,46 @@
 
 using namespace velkor;
 
-// What a call leaves behind on the stack once it has returned. Each call is made twice, with different
-// secrets: a word that differs tells something of them, in whatever form. Frames grow without optimisation
-// and with sanitizers, which is not what callers get.
+// What the library leaves behind: on the stack once a call has returned, and in memory that it frees. Each
+// call is made twice, with different secrets: a word on the stack that differs tells something of them, in
+// whatever form. Frames grow without optimisation and with sanitizers, which is not what callers get.
 #if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__)
 
 namespace {
 
+/// Every 8 bytes in a row of the secrets in play, each at the place that its low bits name.
+std::uint64_t secrets[1 << 16];
+bool watched = false; ///< whether they are looked for in what is freed
+int blocks = 0, found = 0;
+
+std::uint64_t& placeOf(std::uint64_t word) { return secrets[word % std::size(secrets)]; }
+
+void eachWord(const void* data, std::size_t len, auto work) {
+    std::uint64_t word;
+    for (std::size_t at = 0; at + sizeof word <= len; ++at) {
+        memcpy(&word, static_cast<const char*>(data) + at, sizeof word);
+        work(word);
+    }
+}
+
+void keepSecret(const void* data, std::size_t len) {
+    eachWord(data, len, [](std::uint64_t word) { placeOf(word) = word; });
+}
+
 /// The calls of one object, with what they work on.
 class Play {
 public:
-    explicit Play(unsigned seed) : m_random(seed) { rng.engine.seed(seed); }
+    Play() {
+        static unsigned plays = 0;
+        rng.engine.seed(++plays);
+    }
 
-    Bytes secret(std::size_t len) {
-        Bytes bytes(len);
-        for (auto& byte : bytes)
-            byte = static_cast<unsigned char>(m_random());
+    /// For what may hold secrets: it is freed when nobody looks for them.
+    Bytes& buffer(std::size_t len) { return m_buffers.emplace_back(len); }
+
+    Bytes& secret(std::size_t len) {
+        Bytes& bytes = buffer(len);
+        rng.GetBuf(bytes.data(), len);
         return bytes;
     }
 
@@ -70,13 +97,19 @@ public:
         left.emplace_back(name, std::move(job.copy));
     }
 
-    TestGenerator rng;
+    struct : TestGenerator {
+        int GetBuf(void* out, std::size_t len) override {
+            const int code = TestGenerator::GetBuf(out, len);
+            keepSecret(out, len);
+            return code;
+        }
+    } rng;
     std::vector<std::pair<const char*, Bytes>> left;
 
     static constexpr std::uint8_t filler = 0xa5;
 
 private:
-    std::mt19937 m_random;
+    std::deque<Bytes> m_buffers;
 };
 
 /// Addresses, sizes and what was never written differ, too.
@@ -87,9 +120,16 @@ bool isSecret(const std::uint8_t* word) {
 }
 
 void expectNothingLeft(const std::function<void(Play&)>& play) {
-    Play warm(1), first(1), second(2); // the first calls of a process bind symbols
-    for (Play* each : {&warm, &first, &second})
+    std::fill(std::begin(secrets), std::end(secrets), 0);
+    blocks = found = 0;
+    Play warm, first, second; // the first calls of a process bind symbols
+    for (Play* each : {&warm, &first, &second}) {
+        watched = true;
         play(*each);
+        watched = false;
+    }
+    EXPECT_GT(blocks, 0) << "freed by another function";
+    EXPECT_EQ(found, 0) << "in freed memory";
     for (std::size_t i = 0; i < first.left.size(); ++i) {
         const auto& [name, a] = first.left[i];
         const Bytes& b = second.left[i].second;
@@ -102,6 +142,18 @@ void expectNothingLeft(const std::function<void(Play&)>& play) {
 }
 
 } // namespace
+
+extern "C" void __libc_free(void*);
+
+/// What the library frees comes here, too, by whichever operator.
+extern "C" [[gnu::visibility("default")]] void free(void* p) noexcept {
+    if (watched) {
+        ++blocks;
+        eachWord(p, malloc_usable_size(p),
+                 [](std::uint64_t word) { found += word != 0 && word == placeOf(word); });
+    }
+    __libc_free(p);
+}
 
 TEST(Stack, KeepsNothingOfSignatureKeys) {
     const struct {
@@ -142,7 +194,7 @@ TEST(Stack, KeepsNothingOfSignatureKeys) {
                 ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
                 const Bytes digest(row.family == 0 ? row.bits / 8 - 11 : 32, 5);
                 play.call("Sign", [&] { return key->Sign(digest.data(), digest.size(), *signature); });
-                Bytes saved(2000);
+                Bytes& saved = play.buffer(2000);
                 std::size_t len = saved.size();
                 const unsigned format = row.family == 0;
                 play.call("Save", [&] { return key->Save(saved.data(), len, format); });
@@ -180,7 +232,7 @@ TEST(Stack, KeepsNothingOfAgreementKeysAndSecrets) {
             } else {
                 play.call("DeriveSecret", [&] { return key->DeriveSecret(own.get()); });
             }
-            Bytes out(400);
+            Bytes& out = play.buffer(400);
             std::size_t len;
             for (const unsigned format : {0, 1, 2, 3}) // which not every scheme has
                 play.call("GetSecret", [&] {
@@ -214,8 +266,8 @@ TEST(Stack, KeepsNothingOfEncryptedMessages) {
                       Ok);
             play.call("Generate", [&] { return key->Generate(); });
             play.call("GeneratePublicKey", [&] { return key->GeneratePublicKey(publicKey.out()); });
-            const Bytes message = play.secret(row.wrap ? row.bits / 8 : 32);
-            Bytes sealed(1000), opened(1000);
+            const Bytes& message = play.secret(row.wrap ? row.bits / 8 : 32);
+            Bytes sealed(1000), &opened = play.buffer(1000);
             std::size_t len = sealed.size(), openedLen = opened.size();
             play.call("Encrypt",
                       [&] { return publicKey->Encrypt(message.data(), message.size(), sealed.data(), len); });
@@ -233,7 +285,16 @@ TEST(Stack, KeepsNothingOfHashedMessages) {
         expectNothingLeft([&](Play& play) {
             Handle<IHash> hash;
             ASSERT_EQ(createHashCtx(hashId(number), hash.out()), Ok);
-            const Bytes message = play.secret(300);
+            const Bytes& message = play.secret(300);
+            if (hash->GetSpecParamCount() == 2) { // DSTU 7564 takes S-boxes, which may be secret, too
+                Bytes& sboxes = play.buffer(1024);
+                for (auto row = sboxes.begin(); row != sboxes.end(); row += 256) {
+                    std::iota(row, row + 256, 0);
+                    std::shuffle(row, row + 256, play.rng.engine);
+                }
+                keepSecret(sboxes.data(), sboxes.size());
+                ASSERT_EQ(hash->SetSpecParam(0, sboxes.data(), sboxes.size(), 0), Ok);
+            }
             ASSERT_EQ(hash->Init(), Ok);
             play.call("Update", [&] { return hash->Update(message.data(), message.size()); });
             play.call("Finish", [&] { return hash->Finish(); });
@@ -253,7 +314,7 @@ TEST(Stack, KeepsNothingOfMacKeysAndMessages) {
                 ASSERT_EQ(createKeyedDigestCtx(macId(number, mode), mac.out()), Ok);
                 std::size_t bits;
                 mac->GetKeyBitLens(&bits, nullptr, nullptr);
-                const Bytes key = play.secret(bits / 8), message = play.secret(300), iv(12, 3);
+                const Bytes &key = play.secret(bits / 8), &message = play.secret(300), iv(12, 3);
                 const bool aesGmac = mode == mode::GMAC && mac->GetMaxIVSize() == 12;
                 play.call("SetKey", [&] { return mac->SetKey(key.data(), bits); });
                 play.call("Init", [&] { return aesGmac ? mac->Init(iv.data(), iv.size()) : mac->Init(); });
@@ -274,7 +335,7 @@ TEST(Stack, KeepsNothingOfCipherKeys) {
             expectNothingLeft([&](Play& play) {
                 Cipher cipher = makeCipher(cipherId(number, mode));
                 const std::size_t bits = number == alg::RC4 ? 128 : 8 * cipher->GetKeySize();
-                const Bytes key = play.secret(bits / 8);
+                const Bytes& key = play.secret(bits / 8);
                 play.call("SetKey", [&] { return cipher->SetKey(key.data(), bits, true); });
             });
         }
@@ -291,7 +352,7 @@ TEST(Stack, KeepsNothingOfRunsOfBlocks) {
             SCOPED_TRACE(id);
             expectNothingLeft([&](Play& play) {
                 const Cipher cipher = makeCipher(id);
-                const Bytes key = play.secret(cipher->GetKeySize()), iv(cipher->GetIVSize(), 1);
+                const Bytes &key = play.secret(cipher->GetKeySize()), iv(cipher->GetIVSize(), 1);
                 ASSERT_EQ(cipher->SetKey(key.data(), 8 * key.size(), encrypt), Ok);
                 ASSERT_EQ(cipher->Init(iv.data(), iv.size()), Ok);
                 const Bytes message(5 * cipher->GetBlockSize(), 1);
@@ -312,7 +373,7 @@ TEST(Stack, KeepsNothingOfTheEndsOfMessages) {
         expectNothingLeft([&](Play& play) {
             const Cipher cipher = makeCipher(id);
             const std::size_t keySize = id == cipherId(alg::RC4, mode::STREAM) ? 16 : cipher->GetKeySize();
-            const Bytes key = play.secret(keySize), iv(cipher->GetIVSize(), 1), message = play.secret(21);
+            const Bytes &key = play.secret(keySize), iv(cipher->GetIVSize(), 1), &message = play.secret(21);
             ASSERT_EQ(cipher->SetKey(key.data(), 8 * key.size(), true), Ok);
             ASSERT_EQ(cipher->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
             Bytes out(600);
@@ -325,13 +386,13 @@ TEST(Stack, KeepsNothingOfTheEndsOfMessages) {
 
 TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {
     for (const std::size_t bits : {4096, 16384}) {
-        Play play(1);
+        Play play;
         Handle<IDSPrivateKey> key;
         Handle<ISignature> signature;
         ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::RSA1S, 0), &play.rng, bits, false, 0, key.out()),
                   Ok);
         ASSERT_EQ(key->CreateSignature(signature.out()), Ok);
-        Bytes numbers = play.secret(bits / 4); // n and d
+        Bytes& numbers = play.secret(bits / 4); // n and d
         numbers[0] |= 1;
         numbers[bits / 8 - 1] |= 0x80;
         numbers[bits / 8] |= 1;
@@ -374,7 +435,7 @@ TEST(Stack, IsClearedNoFurtherThanTheCallsOwn) {
     for (const auto& [waitsFirst, throws] : {std::pair(false, false), {false, true}, {true, false}}) {
         rng.waitsFirst = waitsFirst;
         rng.throws = throws;
-        Play play(1);
+        Play play;
         constexpr std::size_t size = 64 << 10;
         play.call("Generate", [&] {
             stack_t other = {};
@@ -413,7 +474,7 @@ TEST(Stack, KeepsNothingOfDerivedKeys) {
                     ASSERT_EQ(kdf->SetSpecParam(salt, "salt", 4, 0), Ok);
                     ASSERT_EQ(kdf->SetSpecParam(salt + 1, &count, 4, 0), Ok);
                 }
-                const Bytes secret = play.secret(20);
+                const Bytes& secret = play.secret(20);
                 Bytes key(20);
                 play.call("DeriveKey", [&] {
                     return kdf->DeriveKey(secret.data(), secret.size(), key.data(), key.size());
@@ -436,7 +497,7 @@ TEST(Stack, KeepsNothingOfPasswords) {
             Handle<IPBES> scheme;
             ASSERT_EQ(createPBESCtx(id, scheme.out()), Ok);
             setUp(scheme, 32);
-            const Bytes password = play.secret(20), iv(scheme->GetBlockSize(), 1), message(100, 1);
+            const Bytes &password = play.secret(20), iv(scheme->GetBlockSize(), 1), message(100, 1);
             Bytes out(message.size());
             play.call("SetPassword",
                       [&] { return scheme->SetPassword(password.data(), password.size(), true); });
@@ -451,7 +512,7 @@ TEST(Stack, KeepsNothingOfPasswords) {
             Handle<IPBKeyedDigest> scheme;
             ASSERT_EQ(createPBKeyedDigestCtx(id, scheme.out()), Ok);
             setUp(scheme, id == pbmacId(alg::PBKDF2, alg::GOST34311) ? 32 : 64);
-            const Bytes password = play.secret(20), message = play.secret(100);
+            const Bytes &password = play.secret(20), &message = play.secret(100);
             play.call("SetPassword", [&] { return scheme->SetPassword(password.data(), password.size()); });
             play.call("Init", [&] { return scheme->Init(); });
             play.call("Update", [&] { return scheme->Update(message.data(), message.size()); });
@@ -485,8 +546,8 @@ TEST(Stack, KeepsNothingOfSharedSecrets) {
             Handle<ISecretRecovery> recovery;
             Handle<IChunks> shares;
             ASSERT_EQ(createSecretShardingCtx(sharingId(alg::SHAMIR), &play.rng, bits, scheme.out()), Ok);
-            const Bytes secret = play.secret(bits / 8);
-            Bytes out(bits / 8 + 1);
+            const Bytes& secret = play.secret(bits / 8);
+            Bytes& out = play.buffer(bits / 8 + 1);
             std::size_t len = out.size();
             play.call("Init", [&] { return scheme->Init(5, 3); });
             ASSERT_EQ(scheme->CreateSecretChunks(shares.out()), Ok);
@@ -502,9 +563,9 @@ TEST(Stack, KeepsNothingOfEncodedMessages) {
         expectNothingLeft([&](Play& play) {
             Handle<IMEM> oaep;
             ASSERT_EQ(createMEMCtx(encodingId(alg::OAEP, hash), oaep.out()), Ok);
-            const Bytes seed = play.secret(32), message = play.secret(20);
+            const Bytes &seed = play.secret(32), &message = play.secret(20);
             ASSERT_EQ(oaep->SetSpecParam(1, seed.data(), seed.size(), 0), Ok);
-            Bytes encoded(256), decoded(256);
+            Bytes encoded(256), &decoded = play.buffer(256);
             std::size_t len = encoded.size(), decodedLen = decoded.size();
             play.call("Encode", [&] {
                 return oaep->Encode(message.data(), message.size(), 2048, encoded.data(), len);
