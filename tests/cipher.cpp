@@ -2,10 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
-#include <functional>
-#include <pthread.h>
 
 using namespace velkor;
 
@@ -53,21 +50,6 @@ Bytes withoutPadding(ISymCipher& cipher, Bytes message, End end) {
     return message;
 }
 
-/// Every cipher in every mode that the library makes.
-std::vector<unsigned> allCiphers() {
-    std::vector<unsigned> all;
-    for (unsigned algorithm = 0; algorithm < 256; ++algorithm) {
-        if (makeCipher(algorithmId(12, 0, 0, algorithm))) { // a stream cipher that reads no mode
-            all.push_back(algorithmId(12, mode::STREAM, 0, algorithm));
-            continue;
-        }
-        for (unsigned m = 1; m < 256; ++m)
-            if (makeCipher(algorithmId(12, m, 0, algorithm)))
-                all.push_back(algorithmId(12, m, 0, algorithm));
-    }
-    return all;
-}
-
 class EveryCipher : public testing::TestWithParam<unsigned> {
 protected:
     const Cipher cipher = makeCipher(GetParam());
@@ -77,24 +59,8 @@ protected:
     Bytes key = randomBytes(256, random);
     Bytes iv = randomBytes(cipher->GetIVSize(), random);
 
-    void setKey(bool encrypt) { setKey(*cipher, key, encrypt); }
-
-    static void setKey(ISymCipher& keyed, const Bytes& value, bool encrypt) {
-        std::size_t bits, max, step;
-        keyed.GetKeyBitLens(&bits, &max, &step);
-        while (keyed.SetKey(value.data(), bits, encrypt) != Ok && bits < max)
-            bits += step;
-        if (keyed.GetSpecParamCount() == 9) { // what CCM over DSTU 7624 needs
-            const unsigned long width = 32;
-            ASSERT_EQ(keyed.SetSpecParam(8, &width, 8, 0), Ok);
-        }
-    }
-
-    void init() {
-        if (cipher->Init(iv.data(), iv.size()) != Ok) {
-            ASSERT_EQ(cipher->Init(iv.data(), 12), Ok); // a nonce
-        }
-    }
+    void setKey(bool encrypt) { ASSERT_EQ(::setKey(*cipher, key, encrypt), Ok); }
+    void init() { ASSERT_EQ(::init(*cipher, iv), Ok); }
 
     /// Number of the parameter for associated data, or -1 in a mode without authentication.
     int associatedData() const {
@@ -179,8 +145,7 @@ TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
             for (const char call : calls + 'f')
                 switch (call) {
                 case 'i':
-                    if (fresh->Init(iv.data(), iv.size()) != Ok)
-                        fresh->Init(iv.data(), 12);
+                    ::init(*fresh, iv);
                     break;
                 case 'n':
                     fresh->Init();
@@ -193,7 +158,7 @@ TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
                     fresh->FinalBytes(out.data(), n, message.data(), message.size());
                     break;
                 default:
-                    setKey(*fresh, call == 'o' ? otherKey : last, true);
+                    ::setKey(*fresh, call == 'o' ? otherKey : last, true);
                 }
             out.resize(n);
             return out;
@@ -205,44 +170,6 @@ TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
         EXPECT_NE(one, message) << calls;
     }
 }
-
-#if defined(__OPTIMIZE__) && !defined(__SANITIZE_ADDRESS__)
-TEST_P(EveryCipher, LeavesNoKeyOnTheStack) {
-    std::vector<std::uint32_t> stack(1 << 16);
-    for (const bool encrypt : {true, false}) {
-        std::fill(stack.begin(), stack.end(), 0);
-        for (const bool used : {false, true}) {
-            std::function<void()> work = [&] {
-                setKey(encrypt);
-                Bytes out(9 * size);
-                std::size_t n;
-                if (used) {
-                    init();
-                    cipher->FinalBytes(out.data(), n, iv.data(), size);
-                }
-                cipher->Clear();
-            };
-            pthread_attr_t attributes;
-            pthread_t thread;
-            pthread_attr_init(&attributes);
-            pthread_attr_setstack(&attributes, stack.data(), 4 * stack.size());
-            ASSERT_EQ(
-                pthread_create(
-                    &thread, &attributes,
-                    [](void* f) -> void* { return (*static_cast<std::function<void()>*>(f))(), nullptr; },
-                    &work),
-                0);
-            pthread_join(thread, nullptr);
-            pthread_attr_destroy(&attributes);
-            for (std::size_t i = 0; i < 8; ++i) {
-                std::uint32_t word;
-                memcpy(&word, &key[4 * i], 4);
-                EXPECT_EQ(std::count(stack.begin(), stack.end(), word), 0) << "word " << i << " of the key";
-            }
-        }
-    }
-}
-#endif
 
 TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
     unsigned char in[1024] = {}, out[2048];

@@ -112,11 +112,13 @@ private:
     std::deque<Bytes> m_buffers;
 };
 
-/// Addresses, sizes and what was never written differ, too.
+/// Addresses, sizes and what was never written differ, too. Of some words only the lower half was written.
 bool isSecret(const std::uint8_t* word) {
     std::int64_t value;
     memcpy(&value, word, 8);
-    return value >> 47 != 0 && value >> 47 != -1 && value >> 32 != std::int32_t(0xa5a5a5a5);
+    const auto low = std::uint32_t(value), high = std::uint32_t(value >> 32), never = 0xa5a5a5a5u;
+    return high == 0 || high == never ? low >> 20 != 0 && low != never
+                                      : value >> 47 != 0 && value >> 47 != -1;
 }
 
 void expectNothingLeft(const std::function<void(Play&)>& play) {
@@ -208,9 +210,13 @@ TEST(Stack, KeepsNothingOfAgreementKeysAndSecrets) {
         unsigned scheme, family;
         std::size_t bits;
     } keys[] = {
-        {alg::ECKAS_MQV1, curves::FIPS186_FP, 256}, {alg::ECKAS_DH2, curves::RFC5639_R1, 384},
-        {alg::ECKAS_DH1, curves::DSTU4145, 257},    {alg::ECKAS_MQV2U, curves::FIPS186_F2M, 571},
-        {alg::XDH, curves::RFC7748, 255},           {alg::XDH, curves::RFC7748, 448},
+        {alg::ECKAS_DH1, curves::FIPS186_FP, 521},
+        {alg::ECKAS_MQV1, curves::FIPS186_FP, 256},
+        {alg::ECKAS_DH2, curves::RFC5639_R1, 384},
+        {alg::ECKAS_DH1, curves::DSTU4145, 257},
+        {alg::ECKAS_MQV2U, curves::FIPS186_F2M, 571},
+        {alg::XDH, curves::RFC7748, 255},
+        {alg::XDH, curves::RFC7748, 448},
     };
     for (const auto& row : keys) {
         SCOPED_TRACE(testing::Message() << row.scheme << " " << row.bits);
@@ -325,63 +331,32 @@ TEST(Stack, KeepsNothingOfMacKeysAndMessages) {
         }
 }
 
-TEST(Stack, KeepsNothingOfCipherKeys) {
-    for (unsigned number = 0; number < 256; ++number)
-        for (const unsigned mode : {mode::CBC, mode::GCM, mode::XTS, mode::STREAM}) {
-            Cipher offered = makeCipher(cipherId(number, mode));
-            if (!offered)
-                continue;
-            SCOPED_TRACE(testing::Message() << number << " " << mode);
+TEST(Stack, KeepsNothingOfCipherKeysAndMessages) {
+    for (const unsigned id : allCiphers())
+        for (const bool encrypts : {true, false}) {
+            SCOPED_TRACE(testing::Message() << std::hex << id << (encrypts ? " encrypts" : " decrypts"));
             expectNothingLeft([&](Play& play) {
-                Cipher cipher = makeCipher(cipherId(number, mode));
-                const std::size_t bits = number == alg::RC4 ? 128 : 8 * cipher->GetKeySize();
-                const Bytes& key = play.secret(bits / 8);
-                play.call("SetKey", [&] { return cipher->SetKey(key.data(), bits, true); });
+                const Cipher cipher = makeCipher(id), other = makeCipher(id);
+                const std::size_t size = cipher->GetBlockSize();
+                const Bytes &key = play.secret(256), iv(cipher->GetIVSize(), 1);
+                Bytes &in = play.secret(16 * size), &out = play.buffer(16 * size);
+                std::size_t len = 8 * size + (cipher->GetMode() == mode::KW ? 0 : 5), outLen;
+                const auto finish = [&](ISymCipher& by, std::size_t done) {
+                    return by.FinalBytes(&out[done], outLen, &in[done], len - done, 8, padding::DSTU7624);
+                };
+                if (!encrypts) {
+                    ASSERT_EQ(setKey(*other, key, true) | init(*other, iv) | finish(*other, 0), Ok);
+                    len = outLen;
+                    std::copy_n(out.begin(), len, in.begin());
+                }
+                play.call("SetKey", [&] { return setKey(*cipher, key, encrypts); });
+                play.call("Init", [&] { return init(*cipher, iv); });
+                play.call("one block", [&] { return cipher->ProcessBlocks(&out[0], &in[0], 1); });
+                play.call("blocks", [&] { return cipher->ProcessBlocks(&out[size], &in[size], 5); });
+                play.call("FinalBytes", [&] { return finish(*cipher, 6 * size); });
+                play.call("Clear", [&] { return cipher->Clear(); });
             });
         }
-}
-
-TEST(Stack, KeepsNothingOfRunsOfBlocks) {
-    for (const unsigned id :
-         {cipherId(alg::AES_128, mode::ECB), cipherId(alg::AES_128, mode::CBC),
-          cipherId(alg::CHACHA20, mode::STREAM), cipherId(alg::DSTU8845_256, mode::STREAM),
-          cipherId(alg::DSTU7624_128_128, mode::ECB), cipherId(alg::DSTU7624_512_512, mode::CTR),
-          cipherId(alg::GOST28147, mode::CFB), cipherId(alg::TRIPLE_DES, mode::CBC),
-          cipherId(alg::RC2, mode::CBC), cipherId(alg::RC5_32, mode::CBC)})
-        for (const bool encrypt : {false, true}) {
-            SCOPED_TRACE(id);
-            expectNothingLeft([&](Play& play) {
-                const Cipher cipher = makeCipher(id);
-                const Bytes &key = play.secret(cipher->GetKeySize()), iv(cipher->GetIVSize(), 1);
-                ASSERT_EQ(cipher->SetKey(key.data(), 8 * key.size(), encrypt), Ok);
-                ASSERT_EQ(cipher->Init(iv.data(), iv.size()), Ok);
-                const Bytes message(5 * cipher->GetBlockSize(), 1);
-                Bytes out(message.size());
-                play.call("ProcessBlocks",
-                          [&] { return cipher->ProcessBlocks(out.data(), message.data(), 5); });
-            });
-        }
-}
-
-TEST(Stack, KeepsNothingOfTheEndsOfMessages) {
-    for (const unsigned id :
-         {cipherId(alg::AES_128, mode::CTR), aeadId(alg::AES_128, mode::GCM),
-          cipherId(alg::CHACHA20, mode::STREAM), aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305),
-          cipherId(alg::DSTU7624_256_256, mode::CFB), cipherId(alg::RC4, mode::STREAM),
-          aeadId(alg::DSTU7624_512_512, mode::GCM)}) {
-        SCOPED_TRACE(id);
-        expectNothingLeft([&](Play& play) {
-            const Cipher cipher = makeCipher(id);
-            const std::size_t keySize = id == cipherId(alg::RC4, mode::STREAM) ? 16 : cipher->GetKeySize();
-            const Bytes &key = play.secret(keySize), iv(cipher->GetIVSize(), 1), &message = play.secret(21);
-            ASSERT_EQ(cipher->SetKey(key.data(), 8 * key.size(), true), Ok);
-            ASSERT_EQ(cipher->Init(iv.empty() ? nullptr : iv.data(), iv.size()), Ok);
-            Bytes out(600);
-            std::size_t len;
-            play.call("FinalBytes",
-                      [&] { return cipher->FinalBytes(out.data(), len, message.data(), message.size()); });
-        });
-    }
 }
 
 TEST(Stack, IsLongEnoughForLongKeysInSmallThreads) {
