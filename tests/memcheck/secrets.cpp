@@ -1,6 +1,6 @@
 // Run under memcheck, which here stands guard over time: every secret is marked undefined, so each branch and
-// each look-up that depends on one is an error, but for what the library declassifies. by_design.supp lists
-// the cipher that looks up tables by design.
+// each look-up that depends on one is an error, but for what the library declassifies. by_design.supp lets
+// those look up tables that do so by design.
 
 #include <algorithm>
 #include <cstdio>
@@ -9,6 +9,7 @@
 
 #include <velkor/velkor.h>
 
+#include "cipher.h"
 #include "generator.h"
 #include "handle.h"
 #include "vectors.h"
@@ -150,20 +151,20 @@ void agree(unsigned scheme, unsigned family, std::size_t bits) {
            "agree with a session key");
 }
 
-/// Encrypts and decrypts a message of several blocks and a rest.
-void cipher(unsigned id, std::size_t keyBits, std::size_t ivSize, std::size_t size) {
-    const Bytes key = secret(keyBits / 8), message = secret(size), iv(ivSize, 3);
-    Bytes sealed(size + 128), opened(size + 256);
+/// Encrypts and decrypts a message.
+void cipher(unsigned id, std::size_t size) {
+    const Bytes key = secret(256), message = secret(size);
+    Bytes sealed(size + 512), opened(size + 1024);
     std::size_t len = 0;
     for (const bool encrypts : {true, false}) {
-        Handle<ISymCipher> object;
-        mustBe(createSymCipherCtx(id, 0, object.out()) == Ok, "make a cipher");
-        mustBe(object->SetKey(key.data(), keyBits, encrypts) == Ok, "set a key");
-        mustBe(object->Init(ivSize ? iv.data() : nullptr, ivSize) == Ok, "start a message");
+        const Cipher object = makeCipher(id);
+        mustBe(setKey(*object, key, encrypts) == Ok, "set a key");
+        mustBe(init(*object, Bytes(object->GetIVSize(), 3)) == Ok, "start a message");
         const Bytes& in = encrypts ? message : sealed;
         Bytes& out = encrypts ? sealed : opened;
         std::size_t written = out.size();
-        mustBe(object->FinalBytes(out.data(), written, in.data(), encrypts ? size : len) == Ok,
+        mustBe(object->FinalBytes(out.data(), written, in.data(), encrypts ? size : len, 8,
+                                  padding::DSTU7624) == Ok,
                "process a message");
         len = written;
         if (encrypts)
@@ -171,12 +172,15 @@ void cipher(unsigned id, std::size_t keyBits, std::size_t ivSize, std::size_t si
     }
 }
 
+/// If the library offers it.
 void mac(unsigned id) {
-    const Bytes key = secret(32), message = secret(100);
     Handle<IKeyedDigest> object;
-    mustBe(createKeyedDigestCtx(id, object.out()) == Ok && object->SetKey(key.data(), 256) == Ok &&
-               object->Init() == Ok,
-           "make a MAC");
+    if (createKeyedDigestCtx(id, object.out()) != Ok)
+        return;
+    std::size_t bits;
+    object->GetKeyBitLens(&bits, nullptr, nullptr);
+    const Bytes key = secret(bits / 8), message = secret(300);
+    mustBe(object->SetKey(key.data(), bits) == Ok && object->Init() == Ok, "start a MAC");
     mustBe(object->Update(message.data(), message.size()) == Ok && object->Finish() == Ok, "authenticate");
     const Bytes wrong(object->GetDigestSize());
     mustBe(object->Verify(wrong.data(), wrong.size()) == ErrVerification, "compare tags");
@@ -218,6 +222,26 @@ void share() {
            "share a secret");
 }
 
+/// By secrets; AES does so where it gets one block at a time.
+bool looksUpTables(unsigned id, bool oneBlock = false) {
+    const unsigned algorithm = id & 255, m = id >> 16 & 255;
+    if (algorithm >= alg::AES_128 && algorithm <= alg::AES_256)
+        return m == mode::ECB ? oneBlock : m == mode::CBC || m == mode::CFB || m == mode::OFB;
+    for (const unsigned each :
+         {alg::DES, alg::TRIPLE_DES, alg::GOST28147, alg::RC2, alg::RC4, alg::DSTU8845_256, alg::DSTU8845_512,
+          alg::DSTU7624_128_128, alg::DSTU7624_128_256, alg::DSTU7624_256_256, alg::DSTU7624_256_512,
+          alg::DSTU7624_512_512, alg::GOST34311, alg::DSTU7564_256, alg::DSTU7564_384, alg::DSTU7564_512})
+        if (algorithm == each)
+            return true;
+    return false;
+}
+
+/// by_design.supp knows this frame: below it there may be look-ups, but no branches.
+[[gnu::noinline]] void withLookUps(auto test, auto... arguments) {
+    test(arguments...);
+    asm volatile(""); // no jump in place of the call
+}
+
 } // namespace
 
 int main() {
@@ -241,19 +265,17 @@ int main() {
     decode();
     share();
 
-    cipher(cipherId(alg::AES_128, mode::ECB), 128, 0, 96);
-    cipher(cipherId(alg::AES_256, mode::CTR), 256, 16, 150);
-    for (const std::size_t size : {1, 16, 150})
-        cipher(aeadId(alg::AES_128, mode::GCM), 128, 12, size);
-    cipher(cipherId(alg::CHACHA20, mode::STREAM), 256, 12, 150);
-    cipher(aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 256, 12, 150);
-    cipher(cipherId(alg::DSTU7624_256_256, mode::KW), 256, 0, 96);
-    cipher(cipherId(alg::DSTU7624_128_128, mode::XTS), 128, 16, 96);
-    cipher(aeadId(alg::DSTU7624_128_128, mode::GCM), 128, 16, 150);
-
-    mac(macId(alg::SHA256, mode::HMAC));
-    mac(macId(alg::SHA3_256, mode::HMAC));
-    mac(macId(alg::POLY1305, mode::HMAC));
+    for (const unsigned id : allCiphers()) {
+        const Cipher offered = makeCipher(id);
+        const std::size_t size = offered->GetBlockSize(), run = 9 * size;
+        for (const std::size_t len : {std::size_t(1), size, run, run + 5})
+            if (offered->GetMode() != mode::KW || len % size == 0)
+                looksUpTables(id, len != run) ? withLookUps(cipher, id, len) : cipher(id, len);
+    }
+    for (unsigned number = 0; number < 256; ++number) {
+        const unsigned id = macId(number, mode::HMAC);
+        looksUpTables(id) ? withLookUps(mac, id) : mac(id);
+    }
     mac(macId(alg::DSTU7624_256_256, mode::GMAC));
     derive(kdfId(alg::KDF2, alg::SHA256));
     derive(kdfId(alg::PBKDF2, alg::SHA512));
