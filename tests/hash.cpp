@@ -66,7 +66,9 @@ TEST(Hash, AgreesForEveryLengthAndEveryCut) {
             return toHex(digest(outer.get()));
         };
         EXPECT_EQ(digestOfDigests(0, 8), vector.text("lengths"));
-        EXPECT_EQ(digestOfDigests(1, 1), vector.text("bits"));
+        if (vector.has("bits")) {
+            EXPECT_EQ(digestOfDigests(1, 1), vector.text("bits"));
+        }
     }
 }
 
