@@ -116,8 +116,8 @@ TEST(Drbg, TheDeviceNeedsInitAndNeverRepeats) {
     EXPECT_EQ(rng.GetBuf(first.data(), 0), ErrNullPointer);
     ASSERT_EQ(rng.GetBuf(first.data(), 21), Ok);
     ASSERT_EQ(rng.GetBuf(second.data(), 21), Ok);
-    EXPECT_NE(Bytes(&first[0], &first[16]), Bytes(&second[0], &second[16]));
-    EXPECT_NE(Bytes(&first[16], &first[21]), Bytes(5)); // a part of the last word
+    EXPECT_NE(Bytes(first.begin(), first.begin() + 16), Bytes(second.begin(), second.begin() + 16));
+    EXPECT_NE(Bytes(first.begin() + 16, first.end()), Bytes(5)); // a part of the last word
 }
 
 namespace {
