@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# Installs those of the named Debian packages that are missing.
+# Installs those of the named Debian packages that are missing. Elsewhere cmake tells what is.
 set -euo pipefail
+type dpkg-query apt-get &>/dev/null || exit 0
 missing=()
 for package in "$@"; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || missing+=("$package")
