@@ -109,9 +109,11 @@ public:
             this->Update(tail, size - this->m_nFill);
             m_nBits = bits;
         }
-        m_hash.copyValue(this->m_state);
-        velkor::store(this->m_state, velkor::load<std::uint64_t>(this->m_state) ^ m_nBits);
-        velkor::sealed<velkor::leafRoom>([&] { this->m_cipher.encrypt(this->m_state, this->m_state, 1); });
+        velkor::sealed<velkor::leafRoom>([&] {
+            m_hash.copyValue(this->m_state);
+            velkor::store(this->m_state, velkor::load<std::uint64_t>(this->m_state) ^ m_nBits);
+            this->m_cipher.encrypt(this->m_state, this->m_state, 1);
+        });
         return velkor::Ok;
     }
 

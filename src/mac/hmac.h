@@ -2,6 +2,7 @@
 
 #include "cipher/block_cipher.h"
 #include "common/memory.h"
+#include "common/stack.h"
 
 /// HMAC (RFC 2104) over any hash core. The hash after each of its two key blocks is kept, so that a message
 /// costs no more than its own blocks and two.
@@ -55,11 +56,13 @@ public:
         const int code = m_hash.FinishBits(lastByte, nBits);
         if (code != velkor::Ok)
             return code;
-        unsigned char inner[digestSize];
-        velkor::WipeAtExit wiped(inner);
-        m_hash.digest(inner, digestSize);
-        m_hash = m_outer;
-        m_hash.Update(inner, digestSize);
+        velkor::sealed<velkor::leafRoom>([&] {
+            unsigned char inner[digestSize];
+            velkor::markStack();
+            m_hash.digest(inner, digestSize);
+            m_hash = m_outer;
+            m_hash.Update(inner, digestSize);
+        });
         return m_hash.FinishBits(0, 0);
     }
     void digest(void* out, std::size_t len) const { m_hash.digest(out, len); }
