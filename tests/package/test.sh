@@ -1,20 +1,31 @@
 #!/usr/bin/env bash
-# Installs the build in the given directory, then builds a program against the package, once with CMake and once with
-# pkg-config, and compares what it says with sha256sum.
+# Installs the library of the build in the given directory, then builds a program against the package, once with CMake
+# and once with pkg-config, and compares what it says with sha256sum.
 set -euo pipefail
 build=$1
 here=$(cd "$(dirname "$0")" && pwd)
 root=$(mktemp -d)
 trap 'rm -rf "$root"' EXIT
-
-cmake --install "$build" --prefix "$root/installed" >/dev/null
 expected=$(sha256sum <"$here/hash_file.cpp")
 
-cmake -S "$here" -B "$root/cmake" -G Ninja -DCMAKE_PREFIX_PATH="$root/installed" >/dev/null
-cmake --build "$root/cmake" >/dev/null
-[ "$("$root/cmake/hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
+# Takes the name of a folder for it all, and options that say where in there the parts go.
+check() {
+    local place=$root/$1
+    cmake -S "$here/../.." -B "$place/build" -G Ninja -DCMAKE_INSTALL_PREFIX="$place/installed" "${@:2}" >/dev/null
+    cp -a "$build"/libvelkor.so* "$place/build"
+    cmake --install "$place/build" >/dev/null
+    PKG_CONFIG_PATH=$(dirname "$(find "$place/installed" -name velkor.pc)")
+    local libraries=${PKG_CONFIG_PATH%/pkgconfig}
+    export PKG_CONFIG_PATH
 
-export PKG_CONFIG_PATH=$root/installed/lib/pkgconfig
-# shellcheck disable=SC2046
-"${CXX:-c++}" "$here/hash_file.cpp" -o "$root/hash_file" $(pkg-config --cflags --libs velkor)
-[ "$(LD_LIBRARY_PATH=$root/installed/lib "$root/hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
+    cmake -S "$here" -B "$place/cmake" -G Ninja -Dvelkor_DIR="$libraries/cmake/velkor" >/dev/null
+    cmake --build "$place/cmake" >/dev/null
+    [ "$("$place/cmake/hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
+
+    # shellcheck disable=SC2046
+    "${CXX:-c++}" "$here/hash_file.cpp" -o "$place/hash_file" $(pkg-config --cflags --libs velkor)
+    [ "$(LD_LIBRARY_PATH=$libraries "$place/hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
+}
+
+check usual
+check chosen -DCMAKE_INSTALL_LIBDIR="$root/chosen/installed/libraries" -DCMAKE_INSTALL_INCLUDEDIR=include/velkor-2
