@@ -25,8 +25,8 @@
 ///     11   integer   curve family, a number of velkor::curves
 ///
 /// Use only curves that you know: one out of a message or a certificate must equal one of them. The factories
-/// take any, even one on which everybody can compute the private keys. Nor do they notice a wrong order: a
-/// signature of your own that you verify shows slips in the values, not whether the curve is sound.
+/// take any, even one on which everybody can compute the private keys. Nor do they notice a wrong order or
+/// cofactor: a signature of your own that you verify shows a slip in the order, no more.
 ///
 /// Koblitz curves (curves::SEC2_KOBLITZ) have five: 0 to 3 as above and 4 = b, an integer.
 ///
