@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <set>
 
 using namespace velkor;
 
@@ -229,6 +230,7 @@ TEST_P(EveryCipher, KeepsTheOrderOfCalls) {
 
 TEST(Cipher, MatchesKnownAnswers) {
     std::mt19937 random(1);
+    std::set<unsigned> known;
     for (const auto& file : std::filesystem::directory_iterator(vectorDirectory)) {
         const std::string name = file.path().filename();
         if (name.rfind("cipher_", 0) != 0)
@@ -237,6 +239,7 @@ TEST(Cipher, MatchesKnownAnswers) {
             SCOPED_TRACE(v.where);
             const Cipher cipher = makeCipher(unsigned(std::stoul(v.text("alg"), nullptr, 16)));
             ASSERT_TRUE(cipher);
+            known.insert(cipher->GetAlgId() & 255);
             for (unsigned n = 0; n < cipher->GetSpecParamCount(); ++n)
                 if (const std::string param = "param" + std::to_string(n); v.has(param)) {
                     const Bytes value = v.bytes(param);
@@ -256,6 +259,8 @@ TEST(Cipher, MatchesKnownAnswers) {
             }
         }
     }
+    for (const unsigned id : allCiphers())
+        EXPECT_TRUE(known.contains(id & 255)) << std::hex << id << " has no known answer";
 }
 
 // Some ciphers count in half of the counter block, and no carry leaves it.

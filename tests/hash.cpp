@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include <velkor/velkor.h>
 
@@ -43,6 +44,7 @@ Bytes digest(IHash* hash, const Bytes& data, std::size_t bits, std::size_t piece
 } // namespace
 
 TEST(Hash, AgreesForEveryLengthAndEveryCut) {
+    std::set<unsigned> known;
     for (const Vector& vector : readVectors("hash.vec")) {
         SCOPED_TRACE(vector.where);
         const unsigned id = unsigned(std::stoul(vector.text("alg"), nullptr, 16));
@@ -50,6 +52,7 @@ TEST(Hash, AgreesForEveryLengthAndEveryCut) {
         ASSERT_EQ(createHashCtx(id, hash.out()), Ok);
         ASSERT_EQ(createHashCtx(id, outer.out()), Ok);
         EXPECT_EQ(hash->GetAlgId(), id);
+        known.insert(id);
 
         EXPECT_EQ(toHex(digest(hash.get(), {'a', 'b', 'c'}, 24, 3)), vector.text("abc"));
         for (std::size_t piece : {std::size_t(1), std::size_t(37), message().size()})
@@ -69,6 +72,11 @@ TEST(Hash, AgreesForEveryLengthAndEveryCut) {
         if (vector.has("bits")) {
             EXPECT_EQ(digestOfDigests(1, 1), vector.text("bits"));
         }
+    }
+    for (unsigned number = 0; number < 256; ++number) {
+        Handle<IHash> offered;
+        EXPECT_EQ(createHashCtx(hashId(number), offered.out()) == Ok, known.contains(hashId(number)))
+            << number << " has no known answer";
     }
 }
 
