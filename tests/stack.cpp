@@ -43,6 +43,12 @@ void keepSecret(const void* data, std::size_t len) {
     eachWord(data, len, [](std::uint64_t word) { placeOf(word) = word; });
 }
 
+/// Looks for secrets in a block of the heap.
+void lookInto(void* p) {
+    eachWord(p, malloc_usable_size(p),
+             [](std::uint64_t word) { found += word != 0 && word == placeOf(word); });
+}
+
 /// The calls of one object, with what they work on.
 class Play {
 public:
@@ -131,7 +137,7 @@ void expectNothingLeft(const std::function<void(Play&)>& play) {
         watched = false;
     }
     EXPECT_GT(blocks, 0) << "freed by another function";
-    EXPECT_EQ(found, 0) << "in freed memory";
+    EXPECT_EQ(found, 0) << "in memory";
     for (std::size_t i = 0; i < first.left.size(); ++i) {
         const auto& [name, a] = first.left[i];
         const Bytes& b = second.left[i].second;
@@ -151,8 +157,7 @@ extern "C" void __libc_free(void*);
 extern "C" [[gnu::visibility("default")]] void free(void* p) noexcept {
     if (watched) {
         ++blocks;
-        eachWord(p, malloc_usable_size(p),
-                 [](std::uint64_t word) { found += word != 0 && word == placeOf(word); });
+        lookInto(p);
     }
     __libc_free(p);
 }
@@ -355,6 +360,7 @@ TEST(Stack, KeepsNothingOfCipherKeysAndMessages) {
                 play.call("blocks", [&] { return cipher->ProcessBlocks(&out[size], &in[size], 5); });
                 play.call("FinalBytes", [&] { return finish(*cipher, 6 * size); });
                 play.call("Clear", [&] { return cipher->Clear(); });
+                lookInto(cipher.get()); // it lives on without them
             });
         }
 }
@@ -507,9 +513,16 @@ TEST(Stack, KeepsNothingOfGenerators) {
             expectNothingLeft([&](Play& play) {
                 Handle<IRNG> rng;
                 ASSERT_EQ(createPRNGCtx(id, rng.out()), Ok);
-                Bytes out(100);
+                Bytes& out = play.buffer(100);
                 play.call("Init", [&] { return rng->Init(); });
                 play.call("GetBuf", [&] { return rng->GetBuf(out.data(), out.size()); });
+                if (rng->GetSpecParamCount() > 5) {
+                    const std::uint64_t interval = 1;
+                    ASSERT_EQ(rng->SetSpecParam(5, &interval, sizeof interval, 0), Ok);
+                    play.call("GetBuf with a new seed", [&] { return rng->GetBuf(out.data(), out.size()); });
+                }
+                keepSecret(out.data(), out.size());
+                lookInto(rng.get()); // which has handed it out
             });
         }
 }
