@@ -370,10 +370,11 @@ TEST(Aead, RefusesWhatCannotAuthenticate) {
     // The keystream of block 0 is the key of the tag.
     const Cipher poly1305 = makeCipher(aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305));
     EXPECT_EQ(poly1305->SetSpecParam(1, nonce.data(), nonce.size(), 0), ErrBadLength);
-    for (const unsigned counter : {0, 1}) {
+    for (const unsigned counter : {1, 0}) {
         ASSERT_EQ(poly1305->SetSpecParam(1, &counter, 4, 0), Ok);
         EXPECT_EQ(poly1305->Init(nonce.data(), 12), counter == 0 ? ErrBadParamValue : Ok);
     }
+    poly1305->Clear(); // the counter, too
 
     for (ISymCipher* cipher : {gcm.get(), poly1305.get()}) {
         ASSERT_EQ(cipher->SetKey(key.data(), 256, false), Ok);

@@ -53,6 +53,8 @@ TEST(Mac, MatchesKnownAnswers) {
         Handle<IKeyedDigest> mac, half;
         ASSERT_NO_FATAL_FAILURE(prepare(mac, v));
         const Bytes in = v.bytes("in"), tag = v.bytes("tag");
+        ASSERT_EQ(init(mac.get(), v), Ok);
+        const Bytes ofNothing = tagOf(mac.get(), tag.size());
         for (std::size_t piece : {in.size() + 1, std::size_t(7)}) {
             ASSERT_EQ(init(mac.get(), v), Ok);
             for (std::size_t at = 0; at < in.size(); at += piece)
@@ -60,6 +62,8 @@ TEST(Mac, MatchesKnownAnswers) {
             EXPECT_EQ(toHex(tagOf(mac.get(), tag.size())), toHex(tag)) << "pieces of " << piece;
         }
         EXPECT_EQ(mac->Verify(tag.data(), tag.size()), Ok);
+        ASSERT_EQ(init(mac.get(), v), Ok);
+        EXPECT_EQ(tagOf(mac.get(), tag.size()), ofNothing) << "after another message";
 
         // A copy in the middle of a message goes on by itself.
         ASSERT_EQ(init(mac.get(), v), Ok);
