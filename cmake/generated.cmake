@@ -14,7 +14,7 @@ foreach(kind weierstrass edwards)
     OUTPUT ${GENERATED}/${kind}_tables.cpp
     COMMAND ${CMAKE_COMMAND} -D DATA=${data} -D OUT=${GENERATED}/${kind}_tables.cpp
             -D COMB_TABLE=$<TARGET_FILE:velkor_comb_table> -P ${PROJECT_SOURCE_DIR}/tools/${kind}_tables.cmake
-    DEPENDS ${data} tools/${kind}_tables.cmake velkor_comb_table)
+    DEPENDS ${data} tools/${kind}_tables.cmake velkor_comb_table VERBATIM)
   target_sources(velkor_objects PRIVATE ${GENERATED}/${kind}_tables.cpp)
 endforeach()
 
@@ -22,6 +22,6 @@ set(data ${PROJECT_SOURCE_DIR}/src/selftest/known_answers.vec)
 add_custom_command(
   OUTPUT ${GENERATED}/known_answers.h ${GENERATED}/known_answers.cpp
   COMMAND ${CMAKE_COMMAND} -D DATA=${data} -D OUT=${GENERATED}/known_answers -P ${PROJECT_SOURCE_DIR}/tools/known_answers.cmake
-  DEPENDS ${data} tools/known_answers.cmake)
+  DEPENDS ${data} tools/known_answers.cmake VERBATIM)
 target_sources(velkor_objects PRIVATE ${GENERATED}/known_answers.h ${GENERATED}/known_answers.cpp)
 target_include_directories(velkor_objects PUBLIC ${GENERATED})
