@@ -5,7 +5,7 @@ set -euo pipefail
 cd "$(dirname "$0")"
 preset=${1:-release}
 build=build/$preset${CXX:+-$(basename "$CXX")}
-case ${CXX:-} in *clang*) compiler="clang libomp-dev" ;; *) compiler=g++ ;; esac
+case ${CXX:-} in *clang*) compiler="clang libclang-rt-dev libomp-dev" ;; *) compiler=g++ ;; esac
 tools/packages.sh $compiler cmake ninja-build libgtest-dev libbenchmark-dev pkg-config
 cmake --preset "$preset" -B "$build" >/dev/null
 cmake --build "$build"
