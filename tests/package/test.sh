@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs the library of the build in the given directory, then builds a program against the package, once with CMake
+# Installs the library in the given directory, then builds a program against the package, once with CMake
 # and once with pkg-config, and compares what it says with sha256sum.
 set -euo pipefail
 build=$1
