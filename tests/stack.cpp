@@ -9,6 +9,7 @@
 #include <signal.h>
 #include <stdexcept>
 #include <string.h>
+#include <unistd.h>
 
 #include <velkor/velkor.h>
 
@@ -123,8 +124,11 @@ bool isSecret(const std::uint8_t* word) {
     std::int64_t value;
     memcpy(&value, word, 8);
     const auto low = std::uint32_t(value), high = std::uint32_t(value >> 32), never = 0xa5a5a5a5u;
-    return high == 0 || high == never ? low >> 20 != 0 && low != never
-                                      : value >> 47 != 0 && value >> 47 != -1;
+    if (high != 0 && high != never)
+        return value >> 47 != 0 && value >> 47 != -1;
+    // Of an address in the heap the lower half may be all that is left, too.
+    const auto heapEnd = std::uint32_t(reinterpret_cast<std::uintptr_t>(sbrk(0)));
+    return low >> 20 != 0 && low != never && (heapEnd - low) >> 24 != 0;
 }
 
 void expectNothingLeft(const std::function<void(Play&)>& play) {
@@ -421,7 +425,7 @@ TEST(Stack, IsClearedNoFurtherThanTheCallsOwn) {
         play.call("Generate", [&] {
             stack_t other = {};
             other.ss_size = size;
-            other.ss_sp = reinterpret_cast<char*>(&other) - 3 * size;
+            other.ss_sp = reinterpret_cast<void*>(std::uintptr_t(&other) - 3 * size);
             if (sigaltstack(&other, nullptr) != 0)
                 return -1;
             try {
