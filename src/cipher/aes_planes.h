@@ -5,9 +5,6 @@
 #include <emmintrin.h>
 #include <string.h>
 
-#include "common/memory.h"
-#include "common/stack.h"
-
 /// AES on eight blocks at a time in bit planes, in constant time.
 namespace velkor::aes {
 
@@ -196,28 +193,25 @@ template <int s>
     invSubBytes(b);
 }
 
-/// Lets rounds(planes) work on n blocks, eight at a time. out may be in. What the rounds had in hand would
-/// tell the key to who knows the result, so the stack is cleared.
+/// Lets rounds(planes) work on n blocks, eight at a time. out may be in.
 template <class Rounds>
 void inPlanes(void* out, const void* in, std::size_t n, Rounds rounds) {
-    sealed<leafRoom>([=] {
-        auto to = static_cast<__m128i*>(out);
-        auto from = static_cast<const __m128i*>(in);
-        for (std::size_t left = n; left > 0;) {
-            const std::size_t run = std::min<std::size_t>(left, 8);
-            Plane b[8];
-            for (std::size_t i = 0; i < 8; ++i)
-                b[i] = i < run ? plane(_mm_loadu_si128(from + i)) : Plane{};
-            transpose(b);
-            rounds(b);
-            transpose(b);
-            for (std::size_t i = 0; i < run; ++i)
-                _mm_storeu_si128(to + i, bits(b[i]));
-            left -= run;
-            to += run;
-            from += run;
-        }
-    });
+    auto to = static_cast<__m128i*>(out);
+    auto from = static_cast<const __m128i*>(in);
+    while (n > 0) {
+        const std::size_t run = std::min<std::size_t>(n, 8);
+        Plane b[8];
+        for (std::size_t i = 0; i < 8; ++i)
+            b[i] = i < run ? plane(_mm_loadu_si128(from + i)) : Plane{};
+        transpose(b);
+        rounds(b);
+        transpose(b);
+        for (std::size_t i = 0; i < run; ++i)
+            _mm_storeu_si128(to + i, bits(b[i]));
+        n -= run;
+        to += run;
+        from += run;
+    }
 }
 
 } // namespace velkor::aes

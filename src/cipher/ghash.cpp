@@ -3,7 +3,6 @@
 #include <string.h>
 
 #include "common/bytes.h"
-#include "common/memory.h"
 #include "common/stack.h"
 
 namespace velkor {
@@ -36,14 +35,11 @@ void Ghash::multiply() {
 
 void Ghash::update(const void* data, std::size_t len) {
     auto from = static_cast<const unsigned char*>(data);
-    if (len >= 16)
-        sealed<leafRoom>([&] {
-            for (; len >= 16; len -= 16, from += 16) {
-                m_high ^= loadBig<std::uint64_t>(from);
-                m_low ^= loadBig<std::uint64_t>(from + 8);
-                multiply();
-            }
-        });
+    for (; len >= 16; len -= 16, from += 16) {
+        m_high ^= loadBig<std::uint64_t>(from);
+        m_low ^= loadBig<std::uint64_t>(from + 8);
+        multiply();
+    }
     if (len > 0) {
         unsigned char last[16] = {};
         memcpy(last, from, len);
@@ -54,7 +50,7 @@ void Ghash::update(const void* data, std::size_t len) {
 void Ghash::updateLengths(std::uint64_t first, std::uint64_t second) {
     m_high ^= 8 * first;
     m_low ^= 8 * second;
-    sealed<leafRoom>([&] { multiply(); });
+    multiply();
 }
 
 void Ghash::value(unsigned char* out) const {
