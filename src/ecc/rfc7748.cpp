@@ -2,6 +2,7 @@
 
 #include "common/bytes.h"
 #include "common/check.h"
+#include "common/stack.h"
 #include "curve/edwards_group.h"
 #include "curve/montgomery_curve.h"
 #include "ecc/clamp.h"
