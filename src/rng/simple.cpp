@@ -3,10 +3,18 @@
 #include <algorithm>
 #include <ctime>
 
+#include "common/fork_lock.h"
+
+namespace {
+
+velkor::ForkLock& sequenceLock = *new velkor::ForkLock;
+
+} // namespace
+
 CSimpleRand::CSimpleRand(unsigned algId) : m_uAlgId(algId) {}
 
 int CSimpleRand::Init(const void* data, std::size_t len) {
-    std::lock_guard lock(m_mutex);
+    std::lock_guard lock(sequenceLock);
     unsigned seed = 0;
     if (data)
         memcpy(&seed, data, std::min(len, sizeof seed));
@@ -28,7 +36,7 @@ unsigned char CSimpleRand::GetByte() {
 }
 
 int CSimpleRand::GetBuf(void* out, std::size_t len) {
-    std::lock_guard lock(m_mutex);
+    std::lock_guard lock(sequenceLock);
     auto to = static_cast<unsigned char*>(out);
     for (std::size_t i = 0; to && i < len; ++i)
         to[i] = static_cast<unsigned char>(rand());

@@ -2,7 +2,6 @@
 
 #include <velkor/random.h>
 
-#include "common/fork_lock.h"
 #include "common/memory.h"
 
 /// The C library's srand and rand behind IRNG: predictable, for tests that repeat. Shares its sequence with
@@ -25,6 +24,5 @@ public:
     int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override { return velkor::Ok; }
 
 private:
-    velkor::ForkLock m_mutex;
     const unsigned m_uAlgId;
 };

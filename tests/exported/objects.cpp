@@ -1,4 +1,5 @@
 #include <dlfcn.h>
+#include <mutex>
 #include <typeinfo>
 
 #include <gtest/gtest.h>
@@ -93,4 +94,12 @@ TEST(ExportedObjects, TheGeneratorOfTheCLibrary) {
     const unsigned char byte = rng.GetByte();
     srand(seed);
     EXPECT_EQ(byte, static_cast<unsigned char>(rand()));
+
+    // Programs declare it with these members and give it that much room.
+    struct Declared {
+        void* operations;
+        std::mutex mutex;
+        unsigned algId;
+    };
+    EXPECT_LE(sizeof rng, sizeof(Declared));
 }
