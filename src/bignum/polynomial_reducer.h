@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "bignum/register.h"
+#include "common/check.h"
 #include "common/unroll.h"
 
 /// Residues of polynomials over GF(2), held in limbs: bit i is the coefficient of x^i.
@@ -76,11 +77,12 @@ public:
     static constexpr std::size_t limbs = n, words = 2 * n;
     std::size_t degree() const { return exponents_[0]; }
 
-    /// f has a constant term.
+    /// f has a constant term and a degree above 0.
     explicit AnyPolynomial(const Limb* f) {
         for (std::size_t i = n * limbBits; i-- > 0;)
             if (f[i / limbBits] >> i % limbBits & 1)
                 exponents_[terms_++] = static_cast<unsigned short>(i);
+        check(terms_ > 1, "terms_ > 1");
         step_ = std::min<std::size_t>(limbBits, degree() - exponents_[1]);
     }
 

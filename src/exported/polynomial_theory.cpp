@@ -4,7 +4,13 @@ template <std::size_t m>
 bool TPolynomialTheory<m, TBigPoly<m>>::sqe(const Reg& beta, Reg& z) const {
     if (field_->trace(beta) != 0)
         return false;
-    field_->halfTrace(beta, z);
+    Reg root, sum;
+    field_->halfTrace(beta, root);
+    field_->modSqr(root, sum);
+    field_->modSelfAdd(root, sum);
+    if (!std::equal(sum.limb, sum.limb + Reg::value, beta.limb))
+        return false;
+    std::copy_n(root.limb, Reg::width, z.limb);
     return true;
 }
 

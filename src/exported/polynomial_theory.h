@@ -14,7 +14,8 @@ public:
     /// The field has to outlive the object.
     explicit TPolynomialTheory(IField<m>* field) : field_(field) {}
 
-    /// z^2 + z = beta. The other root is z + 1. False if there is none; z is then as it was.
+    /// z^2 + z = beta. The other root is z + 1. False if there is none, or if the field has an even degree
+    /// and beta is not 0; z is then as it was.
     bool sqe(const Reg& beta, Reg& z) const;
     /// r^3 = a, which has one root for every a.
     bool cubeRoot(const Reg& a, Reg& r) const;

@@ -189,6 +189,8 @@ TEST(BinaryField, AgreesWithItsModel) {
 TEST(BinaryField, TakesAnyPolynomialOfItsDegree) {
     checkField<163, fromCaller>({163, 99, 97, 3, 0}, 164);
     checkField<167, fromCaller>({167, 166, 165, 2, 0}, 168);
+    EXPECT_DEATH(PolynomialField<163>(TBigReg<163>{}), "terms_ > 1");
+    EXPECT_DEATH(PolynomialField<163>(TBigReg<163>{{1}}), "terms_ > 1");
 }
 
 TEST(BinaryField, DrawsAndCutsRandomElements) {
@@ -233,4 +235,11 @@ TEST(PolynomialTheory, SolvesQuadraticEquationsAndTakesCubeRoots) {
     }
     EXPECT_GT(solved, 0);
     EXPECT_LT(solved, 20);
+
+    // In a field of even degree the half-trace is no root, whatever the trace.
+    PolynomialField<283> even(toReg<TBigReg<283>>(Model({282, 35, 0}).f));
+    TBigReg<283> z{{7}};
+    EXPECT_EQ(even.trace({{2}}), 0);
+    EXPECT_FALSE((TPolynomialTheory<283, TBigPoly<283>>(&even).sqe({{2}}, z)));
+    EXPECT_EQ(toPoly(z), 7);
 }
