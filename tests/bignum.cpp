@@ -153,6 +153,15 @@ TEST(BigNum, UpperHalfOfAProduct) {
     leavesOne([&] { one->Add(*x, *zero); });
     leavesOne([&] { one->Sub(*x, *zero); });
     leavesOne([&] { x->Mod(*three); });
+    leavesOne([&] { x->SetBit(0); });
+    leavesOne([&] {
+        number(128, "80000000000000000000000000000001")->Sqr(*x); // bits 254, 128 and 0
+        x->ClearBit(128);
+    });
+    Handle<IRNG> rng;
+    ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
+    rng->Init("\1", 1);
+    leavesOne([&] { EXPECT_EQ(x->Rand(rng.get(), 1), Ok); });
 }
 
 TEST(BigNum, Bits) {

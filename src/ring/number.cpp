@@ -101,8 +101,10 @@ int Number::Rand(IRNG* rng, std::size_t len) {
         return Ok;
     unsigned char bytes[8 * registerLimbs(16384)];
     const int code = draw(rng, bytes, len);
-    if (code == Ok)
+    if (code == Ok) {
+        clearUpper();
         memcpy(x_, bytes, len);
+    }
     wipe(bytes, len);
     return code;
 }

@@ -13,8 +13,8 @@
 namespace velkor {
 
 /// Numbers of every size, on a register of the derived class: n value limbs, the carry limb and, after a
-/// multiplication or a long load, the upper half of a double-width value. Whatever else writes a number
-/// clears that half.
+/// multiplication or a long load or draw, the upper half of a double-width value. Whatever else writes a
+/// number clears that half.
 class Number : public Object<IBigNum> {
 public:
     Number(Limb* limbs, std::size_t n, std::size_t size) : x_(limbs), n_(n), size_(size) {}
@@ -30,12 +30,14 @@ public:
         return bit > 64 * n_ ? -1 : int(x_[bit / 64] >> bit % 64 & 1);
     }
     void SetBit(std::size_t bit) override {
-        if (bit / 64 < size_)
+        if (bit / 64 <= n_)
             x_[bit / 64] |= Limb(1) << bit % 64;
+        clearUpper();
     }
     void ClearBit(std::size_t bit) override {
-        if (bit / 64 < size_)
+        if (bit / 64 <= n_)
             x_[bit / 64] &= ~(Limb(1) << bit % 64);
+        clearUpper();
     }
 
     bool FromString(const char* text, std::size_t radix, bool bigEndian) override {
