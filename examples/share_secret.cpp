@@ -44,8 +44,8 @@ int main() {
     must(found->Set(1, records[1].data(), records[1].size()), "Set");
     must(found->Set(2, records[2].data(), records[2].size()), "Set");
 
-    // Zeros at the end of a secret are not restored, so the buffer starts with them.
-    unsigned char restored[sizeof key] = {};
+    // size becomes shorter if the key ends with zeros, but the buffer holds them.
+    unsigned char restored[sizeof key];
     std::size_t size = sizeof restored;
     must(recovery->Recover(found, restored, size), "Recover");
     must(std::memcmp(key, restored, sizeof key), "the key is lost");

@@ -42,8 +42,9 @@ protected:
     virtual ~IChunks() {}
 };
 
-/// Restores secrets. Init takes the numbers that the secret was split with; a smaller nK gives a wrong
-/// one, and 0 answers -20.
+/// Restores secrets over the prime that ISecretSharding had when it made this object: set the prime of a
+/// foreign share there first, for SetSpecParam does nothing here. Init takes the numbers that the secret was
+/// split with; a smaller nK gives a wrong one, and 0 answers -20.
 class VELKOR_API ISecretRecovery {
 public:
     virtual int Destroy() = 0;
@@ -55,8 +56,8 @@ public:
     /// Restores the secret from the first nK places of the set: any nK shares, in any order. -20: two are the
     /// same, one belongs to another prime, or a place was never filled. Nothing tells a changed share.
     ///
-    /// len: size of the buffer, at most L; then of the secret, without counting the zeros at its end. A
-    /// secret of nothing but zeros answers -24 and clears the buffer.
+    /// len: size of the buffer, at most L; then of the secret, without counting the zeros at its end. The
+    /// rest of the buffer is cleared. A secret of nothing but zeros answers -24 and clears it all.
     virtual int Recover(const IChunks* chunks, void* secret, std::size_t& len) = 0;
     /// An empty set of nN places.
     virtual int CreateSecretChunks(IChunks** ppChunks) = 0;
@@ -96,7 +97,8 @@ protected:
 
 extern "C" {
 /// Makes the object for sharingId(alg::SHAMIR). rng draws in Init; it must outlive the object, and null will
-/// do for restoring. bits: the length of the longest secret, up to 8192.
+/// do for restoring. bits: the length of the longest secret, up to 8192. For exactly 129, 257, 513, 1025 bits
+/// and so on ask for one more, or Split refuses secrets above the prime.
 VELKOR_API int createSecretShardingCtx(unsigned algId, IRNG* rng, std::size_t bits,
                                        ISecretSharding** ppSecretSharding);
 }
