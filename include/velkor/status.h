@@ -1,7 +1,8 @@
 #pragma once
 
-/// Return codes of the whole library: 0 is success, every failure is a fixed negative number. When memory
-/// runs out, any call can also raise std::bad_alloc.
+/// Return codes of the whole library: 0 is success, every failure is a fixed negative number. Calls can also
+/// raise std::bad_alloc when memory runs out, and std::bad_cast for a number, signature or key that does not
+/// fit the object. Before you ask for a size, set len to 0: some calls refuse a large one and tell nothing.
 ///
 /// These can stop the process instead, in every build:
 ///
