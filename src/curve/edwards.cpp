@@ -41,35 +41,40 @@ protected:
         return isLess(a.limb, p.data(), p.size()) && isZero(a.limb + p.size(), Reg::width - p.size());
     }
 
-    /// to = the coordinate with the given lowest bit that makes a point with from, a reduced one. False if
-    /// there is none.
-    bool complete(const Reg& from, Reg& to, Limb odd, Find find) const {
+    /// to = a coordinate that makes a point with from, a reduced one. False if there is none.
+    bool solve(const Reg& from, Reg& to, Find find) const {
         const auto& field = this->core_.field();
-        const auto& p = field.modulus();
         Element known, root;
         field.load(known, from.limb);
         if (!(this->core_.*find)(root, known))
             return false;
-        Reg r{};
-        field.store(r.limb, root);
-        if (isZero(r.limb, p.size()) && odd)
-            return false;
-        if ((r[0] & 1) != odd)
-            sub(r.limb, p.data(), r.limb, p.size());
-        to = r;
+        to = {};
+        field.store(to.limb, root);
         return true;
     }
 
-    /// Draws one coordinate until there is another to it, whose sign is drawn last.
-    int drawPoint(IRNG* rng, Affine& P, Reg& drawn, Reg& other, Find find) const {
+    /// The same for the coordinate with the given lowest bit.
+    bool complete(const Reg& from, Reg& to, Limb odd, Find find) const {
+        const auto& p = this->core_.field().modulus();
+        if (!solve(from, to, find) || (isZero(to.limb, p.size()) && odd))
+            return false;
+        if ((to[0] & 1) != odd)
+            sub(to.limb, p.data(), to.limb, p.size());
+        return true;
+    }
+
+    /// Draws y until there is an x to it, and the sign last. Whoever replays random bytes expects the root as
+    /// it is found, and another draw for 0 and for the y of the neutral point.
+    int drawPoint(IRNG* rng, Affine& P, Find find) const {
         const auto& p = this->core_.field().modulus();
         for (int i = 0; i < maxDraws; ++i) {
-            drawn = {};
-            if (const int code = drawBelow(rng, drawn.limb, p.data(), p.size()); code != Ok) {
+            P.y = {};
+            if (const int code = drawBelow(rng, P.y.limb, p.data(), p.size()); code != Ok) {
                 P.Infinity();
                 return code;
             }
-            if (!complete(drawn, other, 0, find))
+            const bool skipped = P.y[0] <= Affine::neutralY && isZero(P.y.limb + 1, p.size() - 1);
+            if (skipped || !solve(P.y, P.x, find))
                 continue;
             P.SetRestored();
             if (drawBit(rng))
@@ -112,9 +117,7 @@ public:
         R = P;
         return Ok;
     }
-    int randPoint(IRNG* rng, Affine& R) const override {
-        return this->drawPoint(rng, R, R.y, R.x, &Core::findX);
-    }
+    int randPoint(IRNG* rng, Affine& R) const override { return this->drawPoint(rng, R, &Core::findX); }
 
 private:
     static constexpr std::size_t signBit = N / 8 * 8 + 7;
@@ -171,9 +174,7 @@ public:
         R = P;
         return Ok;
     }
-    int randPoint(IRNG* rng, Affine& R) const override {
-        return this->drawPoint(rng, R, R.y, R.x, &Core::findY);
-    }
+    int randPoint(IRNG* rng, Affine& R) const override { return this->drawPoint(rng, R, &Core::findY); }
 };
 
 } // namespace

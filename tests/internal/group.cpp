@@ -36,6 +36,25 @@ void expectStoredTable(const NamedCurve<N, Point>& s) {
         }
 }
 
+/// 0 and the y of the neutral point are drawn again, then y comes, whose x is the root that IEEE P1363-2000,
+/// A.2.5, finds. The bit after it tells whether the point is negated.
+template <class Curve>
+void expectDrawnPoint(const Curve& curve, unsigned char y, const std::string& x) {
+    typename Curve::Affine points[2];
+    Bytes data;
+    for (const unsigned char drawn : {(unsigned char)0, (unsigned char)points[0].neutralY, y}) {
+        data.push_back(drawn);
+        data.resize(data.size() + points[0].format.bytes - 1);
+    }
+    for (const unsigned char bit : {0, 1}) {
+        const auto rng = fixedData(data + Bytes{bit});
+        ASSERT_EQ(curve.randPoint(rng.get(), points[bit]), Ok);
+    }
+    EXPECT_EQ(hex(points[0].x), x);
+    curve.neg(points[1]);
+    EXPECT_EQ(text(points[0]), text(points[1]));
+}
+
 } // namespace
 
 TEST(Group, StoredTables) {
@@ -88,6 +107,17 @@ TEST(Group, RandomElements) {
     }
     EXPECT_GT(refused, 0);
     EXPECT_LT(refused, 32);
+}
+
+TEST(Group, EdwardsPointsComeFromTheGenerator) {
+    expectDrawnPoint(*rfc8032Group<255>().curve, 3,
+                     "1701402bd9ec9f710bb750a74e10d7cee3f269b422cf43f8010919e0fe51fa0b");
+    expectDrawnPoint(
+        *rfc8032Group<448>().curve, 3,
+        "d63b2f3b13e7a02848e514a84f9d84868a704ea96635c7beb6d42467c9ad134c688232ac8bd3df6a10c69858"
+        "f6e9f82674842dcf77dc03a9");
+    expectDrawnPoint(*makeDstu9041Group<256>(g_aDSTU9041EdCSystemParams[0], false)->curve, 3,
+                     "ead1e856add076c2575d43952b1f80e6f609d3ca9f052e8c4adf394fc033a74d");
 }
 
 TEST(Group, Members) {
