@@ -443,6 +443,12 @@ TEST(Agreement, EachSchemeHasItsCodes) {
         EXPECT_EQ(key->Load(d.data(), d.size()), row.checksShort ? ErrBadPrivateKey : Ok);
         EXPECT_EQ(key->Load(Bytes(24, 0xff).data(), 24), ErrBadPrivateKey);
         EXPECT_EQ(key->Load(d.data(), 49), ErrBadLength);
+        // The top of a longer one is not cut off.
+        Bytes wide = Bytes{5} + Bytes(47);
+        EXPECT_EQ(key->Load(wide.data(), wide.size()), Ok);
+        wide.back() = 1;
+        for (const bool check : {false, true})
+            EXPECT_EQ(key->Load(wide.data(), wide.size(), check), ErrBadPrivateKey);
         len = out.size();
         EXPECT_EQ(key->Save(out.data(), len), ErrNoKey);
         EXPECT_EQ(key->Save(nullptr, len), ErrNullPointer);

@@ -55,20 +55,13 @@ int CKASPublicKey::Clone(IKASPublicKey** ppPublicKey) const {
 }
 
 int CKASPrivateKey::Load(const void* data, std::size_t len, bool check) {
-    if (!data)
-        return ErrNullPointer;
-    const std::size_t limbs = limbsFor(m_spCurve->bits);
-    if (len > 2 * sizeof(Limb) * limbs)
-        return ErrBadLength;
-    // Longer numbers lose their top.
-    m_d = {};
-    memcpy(m_d.limb, data, std::min(len, sizeof(Limb) * std::min(limbs + 1, Number::size)));
-    const OrderField& order = m_spCurve->order;
-    const bool isShort = m_scheme.loadsShortKeys && m_bFlags[NegatedKey];
-    m_bHasKey = len > 0 && (!check || (isShort ? DSTU4145::isKey(order, m_d) : ECDSA::isKey(order, m_d)));
-    if (!m_bHasKey)
-        wipe(m_d);
-    return m_bHasKey ? Ok : ErrBadPrivateKey;
+    const auto isKey = m_scheme.loadsShortKeys && m_bFlags[NegatedKey] ? DSTU4145::isKey : ECDSA::isKey;
+    // Without the check, keys may be a limb longer than a coordinate: Save writes them whole.
+    const std::size_t limbs = std::min(limbsFor(m_spCurve->bits) + 1, Number::size);
+    const int code = loadKey(m_d, data, len, limbs * limbBits, *m_spCurve, check ? isKey : nullptr);
+    if (code == Ok || code == ErrBadPrivateKey)
+        m_bHasKey = code == Ok;
+    return code;
 }
 
 int CKASPrivateKey::Save(void* out, std::size_t& len) const {

@@ -7,14 +7,6 @@
 
 using namespace velkor;
 
-namespace {
-
-bool fits(const Limb* value, std::size_t limbs) {
-    return declassify(isZero(value + CurveNumber::size, limbs - CurveNumber::size));
-}
-
-} // namespace
-
 template <class Scheme>
 int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, bool prefixed) {
     if (!data)
@@ -69,19 +61,10 @@ int TECVerifier<Scheme>::Clone(IDSPublicKey** ppPublicKey) const {
 
 template <class Scheme>
 int TECSigner<Scheme>::Load(const void* data, std::size_t len, bool check, unsigned) {
-    if (!data)
-        return ErrNullPointer;
-    if (len > 2 * sizeof(Limb) * limbsFor(m_spCurve->bits))
-        return ErrBadLength;
-    Limb value[2 * CurveNumber::size] = {};
-    WipeAtExit guard(value);
-    memcpy(value, data, len);
-    memcpy(&m_d, value, sizeof m_d);
-    m_bHasKey = len > 0 && fits(value, std::size(value)) && !m_d.exceeds(8 * byteSize()) &&
-                (!check || Scheme::isKey(m_spCurve->order, m_d));
-    if (!m_bHasKey)
-        wipe(m_d);
-    return m_bHasKey ? Ok : ErrBadPrivateKey;
+    const int code = loadKey(m_d, data, len, 8 * byteSize(), *m_spCurve, check ? Scheme::isKey : nullptr);
+    if (code == Ok || code == ErrBadPrivateKey)
+        m_bHasKey = code == Ok;
+    return code;
 }
 
 template <class Scheme>

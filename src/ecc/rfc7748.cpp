@@ -111,19 +111,18 @@ int TEdCKASDH1Initiator<N>::Destroy() {
 
 template <std::size_t N>
 int TEdCKASDH1Initiator<N>::Load(const void* data, std::size_t len, bool) {
-    if (data && len == 0) {
+    if (const int code = loadParamBytes(m_d, data, len)) {
+        if (N == 448 && code == ErrBadLength)
+            m_bKeyPresent = false;
+        return code;
+    }
+    m_bKeyPresent = len > 0 && !exceeds(m_d.limb, Reg::size, 8 * coordinateBytes<N>);
+    if (!m_bKeyPresent) {
         wipe(m_d);
-        m_bKeyPresent = false;
         return ErrBadPrivateKey;
     }
-    const int code = loadParamBytes(m_d, data, len);
-    if (code == Ok) {
-        clamp(m_d);
-        m_bKeyPresent = true;
-    } else if (N == 448 && code == ErrBadLength) {
-        m_bKeyPresent = false;
-    }
-    return code;
+    clamp(m_d);
+    return Ok;
 }
 
 template <std::size_t N>

@@ -20,6 +20,22 @@ int drawNumber(IRNG* rng, CurveNumber& r, std::size_t bytes, std::size_t bits) {
     return code;
 }
 
+int loadKey(CurveNumber& d, const void* data, std::size_t len, std::size_t bits,
+            const IECSystemParams& params, bool (*isKey)(const OrderField&, const CurveNumber&)) {
+    if (!data)
+        return ErrNullPointer;
+    if (len > 2 * sizeof(Limb) * limbsFor(params.bits))
+        return ErrBadLength;
+    Limb value[2 * CurveNumber::size] = {};
+    WipeAtExit guard(value);
+    memcpy(value, data, len);
+    memcpy(&d, value, sizeof d);
+    if (len > 0 && !exceeds(value, std::size(value), bits) && (!isKey || isKey(params.order, d)))
+        return Ok;
+    wipe(d);
+    return ErrBadPrivateKey;
+}
+
 int ECDSA::drawKey(IRNG* rng, const IECSystemParams& params, Number& d) {
     const OrderField& order = params.order;
     const int code = drawNumber(rng, d, bytesFor(params.bits), order.bits());

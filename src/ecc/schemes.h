@@ -12,6 +12,11 @@ namespace velkor {
 /// r = one draw of so many bytes, little-endian, cut to so many bits.
 int drawNumber(IRNG* rng, CurveNumber& r, std::size_t bytes, std::size_t bits);
 
+/// d = a private key of any scheme on curves, little-endian. If it is empty, has more than so many bits or
+/// fails the test, which may be null, d is 0 and the code -26. Other failures leave d as it was.
+int loadKey(CurveNumber& d, const void* data, std::size_t len, std::size_t bits,
+            const IECSystemParams& params, bool (*isKey)(const OrderField&, const CurveNumber&));
+
 /// IEEE P1363-2000: Q = dG, r = x, s = (e + dr) / k.
 struct ECDSA {
     using Number = CurveNumber;

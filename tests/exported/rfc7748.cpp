@@ -159,6 +159,10 @@ TEST(Rfc7748, KeyLife) {
         ASSERT_EQ(key->Save(saved.data(), len), Ok);
         EXPECT_EQ(saved[0], bits == 255 ? 0xF8 : 0xFC);
         EXPECT_EQ(saved[bytes - 1], bits == 255 ? 0x40 : 0x80);
+        // One within something longer is none.
+        EXPECT_EQ(load(*key, Bytes(bytes, 5) + Bytes(bytes)), Ok);
+        EXPECT_EQ(load(*key, Bytes(bytes, 5) + Bytes{1}), ErrBadPrivateKey);
+        EXPECT_EQ(key->Save(saved.data(), len), ErrNoKey);
         EXPECT_EQ(load(*key, Bytes(2 * bytes + 1)), ErrBadLength);
 
         // The base point can be replaced, but nothing is computed with it.
