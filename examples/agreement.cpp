@@ -1,4 +1,4 @@
-// Two parties agree on a key for AES-256 with X25519.
+// Two parties agree on keys for AES-256 with X25519, one for each direction.
 
 #include <cstdio>
 #include <cstring>
@@ -15,7 +15,7 @@ struct Party {
     IKASPrivateKey* key = nullptr;
     unsigned char sent[32]; ///< the public key, as it goes over the line
     std::size_t sentLen = sizeof sent;
-    unsigned char aesKey[32];
+    unsigned char aesKeys[2][32]; ///< for what Alice sends and for what Bob sends
 
     explicit Party(IRNG* rng) {
         must(createKASCtx(agreementId(alg::XDH, curves::RFC7748), rng, 255, false, 0, &key), "createKASCtx");
@@ -39,7 +39,7 @@ struct Party {
         must(key->GetSecret(0, secret, len), "GetSecret");
         IKDF* kdf = nullptr;
         must(createKDFCtx(kdfId(alg::KDF2, alg::SHA256), &kdf), "createKDFCtx");
-        must(kdf->DeriveKey(secret, len, aesKey, sizeof aesKey), "DeriveKey");
+        must(kdf->DeriveKey(secret, len, aesKeys, sizeof aesKeys), "DeriveKey"); // both in one call
         kdf->Destroy();
     }
 };
@@ -54,8 +54,8 @@ int main() {
         Party alice(rng), bob(rng);
         alice.agree(bob);
         bob.agree(alice);
-        must(std::memcmp(alice.aesKey, bob.aesKey, 32), "the keys differ");
-        std::printf("both have the same key\n");
+        must(std::memcmp(alice.aesKeys, bob.aesKeys, sizeof alice.aesKeys), "the keys differ");
+        std::printf("both have the same keys\n");
     }
     rng->Destroy();
 }

@@ -8,8 +8,9 @@ class ICommonSystemParams;
 class IKASPublicKey;
 
 /// Key agreement: two parties who exchange public keys reach the same secret, which nobody else learns. Make
-/// keys from it with a key derivation (velkor/kdf.h). examples/agreement.cpp does it with X25519, which
-/// is the choice for new programs.
+/// keys from it with a key derivation (velkor/kdf.h), one for each direction. In XDH and ECKAS_DH1 the same
+/// two key pairs reach the same secret every time: generate new ones for each agreement.
+/// examples/agreement.cpp does it with X25519, which is the choice for new programs.
 ///
 /// Every party has a static key pair, which lasts. In most schemes it also makes a session key pair for each
 /// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
@@ -29,13 +30,18 @@ class IKASPublicKey;
 /// orders: one of them reads the secret in a format from 5 on. MQV1U and MQV2U agree with this library alone.
 ///
 /// Who sent the public keys is for the caller to make sure: DH1, DH2 and the rest agree with anybody.
+///
+/// X25519 and X448 have spec parameter 0 alone, the base point: setting another one stops the process. They
+/// refuse a public key outside the group in DeriveSecret (-27), not in Load (-22), and may take that of
+/// another curve.
 class VELKOR_API IKASPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
-    /// Numbers are little-endian byte strings. Bytes missing at the end count as zeros, but an empty input is
-    /// refused with -26. check: refuse a number outside the range of private keys, too, zero among them; spec
-    /// parameter 3 of ECKAS_DH1 halves the range. X25519 and X448 take any number.
+    /// Numbers are little-endian byte strings. Bytes missing at the end count as zeros, but an empty input
+    /// and a number that is too long are refused with -26. check: refuse a number outside the range of
+    /// private keys, too, zero among them; spec parameter 3 halves the range for ECKAS_DH1, ECKAS_MQV1 and
+    /// ECKAS_MQV1U_INITIATOR. X25519 and X448 take any number of 32 or 56 bytes.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
     /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 do not count zeros at the end.
     virtual int Save(void* out, std::size_t& len) const = 0;
@@ -73,13 +79,14 @@ public:
     virtual int DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPublicKey* ownSessionPublicKey,
                              IKASPublicKey* otherPublicKey, IKASPublicKey* otherSessionPublicKey) = 0;
     /// Format 0 is the number to derive keys from: the secret of RFC 7748, as all have it, or x of the shared
-    /// point, little-endian: turn it around for a peer with other software. All zeros until DeriveSecret has
-    /// succeeded: look at its return code first.
+    /// point, little-endian: turn it around for a peer with other software. All zeros, with code 0, until
+    /// DeriveSecret has succeeded, and in clones: look at its return code first.
     ///
     ///     ECKAS_DH1               0, 3 = x; 1, 2 = x, y; 4 = 2 or 3 for the compression bit, x
     ///     ECKAS_DH2, ECKAS_DH2U   two points: 0, 2 = x, x'; 1 = x, y, x', y'; 3 = format 4 of DH1 for each;
     ///                             4 = x, x', y, y'; 5 to 9 = the same with the points exchanged
     ///     others on curves        0, 2 = x; 1 = x, y; 3 = format 4 of DH1
+    ///     XDH                     0; X448 has 1 to 3, too, which tell no more
     virtual int GetSecret(unsigned format, void* out, std::size_t& len) const = 0;
     /// An empty session key. -1 for schemes and parties without one.
     virtual int CreateSessionPrivateKey(IKASPrivateKey** ppPrivateKey) = 0;
@@ -96,10 +103,14 @@ protected:
 class VELKOR_API IKASPublicKey {
 public:
     virtual int Destroy() = 0;
-    /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
-    /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
-    /// elsewhere: whoever chooses such a point learns something of the private key from what is done with
-    /// the secret. A key that was loaded before stays after every refusal but -22.
+    /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
+    /// Never leave it out for a key from elsewhere: whoever chooses such a point learns something of the
+    /// private key from what is done with the secret. Load(data, len, 0) leaves it out: the third argument is
+    /// the check, while that of Save is the format. A key that was loaded before stays after every refusal
+    /// but -22.
+    ///
+    /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
+    /// keys in thousands load as others, with code 0.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the keys on elliptic curves, coordinates little-endian:
     /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,
@@ -124,7 +135,8 @@ extern "C" {
 /// curves::RFC7748 takes 0 alone.
 VELKOR_API int createKASCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                             unsigned parallelType, IKASPrivateKey** ppPrivateKey);
-/// The same for the caller's own curve (see velkor/params.h).
+/// The same for the caller's own curve (see velkor/params.h). Secrets on secp224k1 have 29 bytes here and 28
+/// in createKASCtx.
 VELKOR_API int createKASCtxEx(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                               IKASPrivateKey** ppPrivateKey);
 }
