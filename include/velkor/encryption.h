@@ -47,9 +47,12 @@ protected:
 class VELKOR_API IEPublicKey {
 public:
     virtual int Destroy() = 0;
-    /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
-    /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
-    /// elsewhere.
+    /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
+    /// Never leave it out for a key from elsewhere. Load(data, len, 0) leaves it out, as that of private keys
+    /// does: the third argument is the check, while that of Save is the format.
+    ///
+    /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
+    /// keys in thousands load as others, with code 0.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// DSTU 9041: 0 = x, y; 1 = 4, x, y; 2 = 2x + the lowest bit of y, one byte longer than x; 3 = 2 or 3 for
     /// that bit, x.

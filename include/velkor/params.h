@@ -21,7 +21,7 @@
 ///     8    integer   k1,
 ///     9    integer   k2 and
 ///     10   integer   k3 <= k2 < k1: with m they set the polynomial x^m + x^k1 + x^k2 + x^k3 + 1,
-///                    or a trinomial if k2 and k3 are 0
+///                    or a trinomial if k2 and k3 are 0; set 7 to 10 in this order
 ///     11   integer   curve family, a number of velkor::curves
 ///
 /// Use only curves that you know: one out of a message or a certificate must equal one of them. The factories
@@ -35,7 +35,7 @@
 ///
 /// Format codes of points, big-endian: 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, as
 /// public keys are saved in format 2; 3 = 2 or 3 for the compression bit, x; 4 = x alone, y set apart; 5 = y
-/// alone; 6 = 0, 1 or 3 by the first byte. 7 to 13 are the same, little-endian.
+/// alone; 6 = 1 or 3 by the first byte, not for x, y without one. 7 to 13 are the same, little-endian.
 class VELKOR_API ICommonSystemParams {
 public:
     virtual std::size_t GetKeyBitSize() const = 0;
@@ -64,7 +64,8 @@ protected:
 
 extern "C" {
 /// Makes an empty set of parameters for a signature or key-agreement scheme; algId is the identifier of the
-/// scheme. For DSTU 4145 the curve family is always curves::DSTU4145.
+/// scheme. For DSTU 4145 the curve family is always curves::DSTU4145. bits: a size of the family, which
+/// createDigitalSignatureCtx lists; a shorter p takes the next one, with x and y padded to it.
 VELKOR_API int createCommonSystemParams(unsigned algId, std::size_t bits, ICommonSystemParams** ppParams);
 }
 

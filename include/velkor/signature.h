@@ -28,8 +28,10 @@ public:
     ///     4, 13          r, s     big-endian      as many as the larger number needs
     ///     11, 12, 14     as 0, 1 and 3            as many as the larger number needs
     ///
-    /// Load splits any even length in the middle: what Save wrote with 11 to 14 is loaded with 0 to 3.
-    /// Signatures on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
+    /// Load splits any even length in the middle: what Save wrote with 11 to 14 is loaded with 0 to 3. It
+    /// takes up to twice the full length: compare len with GetByteSize() before you tell signatures apart by
+    /// their bytes. Those of ECDSA you cannot: n - s does as well as s. Signatures on the 448-bit curve know
+    /// the codes 7 to 10 alone, with halves of 57 bytes.
     ///
     /// The value of an RSA signature is one number: format 5 is big-endian, as in PKCS #1, and 6
     /// little-endian; sFirst says nothing. It has as many bytes as the key's size: with a shorter modulus
@@ -54,10 +56,13 @@ class IPreSignature;
 /// One object serves one thread at a time, except that any number of threads may Sign with one key, as long
 /// as nobody changes it; its generator must allow it, as those of createPRNGCtx do. Clones are independent.
 ///
+/// DSTU 4145 takes digests as the national hashes deliver them, but signs only as many bits as the field has:
+/// what stands behind them can be changed.
+///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the
-/// digest with its bytes reversed. Of a digest longer than the order ECDSA takes the top bits, while
-/// EC-GDSA reduces it. DSTU 4145 takes digests as the national hashes deliver them.
+/// digest with its bytes reversed, and for EC-GDSA cut to the length of the order before that. EC-GDSA
+/// refuses more than 48 bytes on curves of up to 192 bits (-6).
 class VELKOR_API IDSPrivateKey {
 public:
     /// Wipes and frees the object.
@@ -106,20 +111,26 @@ protected:
 class VELKOR_API IDSPublicKey {
 public:
     virtual int Destroy() = 0;
-    /// Reads what Save wrote: prefixed for the formats 1 and 3. check: refuse a point that is not on the
-    /// curve (-23) or not in the group of the base point (-22). Never leave check out for a key from
-    /// elsewhere; Verify is faster after it, too.
+    /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
+    /// Never leave it out for a key from elsewhere; Verify is faster after it, too. Load(data, len, 0) leaves
+    /// it out, as that of private keys does: the third argument is the check, while that of Save is the
+    /// format.
+    ///
+    /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
+    /// keys in thousands load as others, with code 0.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the elliptic-curve schemes, coordinates little-endian:
-    /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,
-    /// x. A null out asks for the size: -6 for the formats 0 and 1, -14 for the others.
+    /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, for DSTU 4145 as in the standard but
+    /// with a byte 0 behind it; 3 = 2 or 3 for the compression bit, x. A null out asks for the size: -6 for
+    /// the formats 0 and 1, -14 for the others.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
     /// Of both coordinates together, so twice that of the private key; or of the RSA modulus.
     virtual std::size_t GetBitSize() const = 0;
     virtual int CreateSignature(ISignature** ppSignature) = 0;
     virtual int Prepare() = 0;
-    /// 0 if the signature belongs to the digest and this key, -15 if not, -6 if r or s is out of range.
+    /// 0 if the signature belongs to the digest and this key, -15 if not (in EdDSA also -23), -6 if r or s is
+    /// out of range.
     virtual int Verify(const void* digest, std::size_t len, ISignature& signature) = 0;
     virtual int Clone(IDSPublicKey** ppPublicKey) const = 0;
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
@@ -183,10 +194,10 @@ VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::siz
 ///     2   context, up to 32 bytes, which Ed25519ctx needs
 ///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2;
 ///         the length that comes back does not count zeros at its end.
-///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load.
+///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load, which keep the old one.
 ///
 /// Set 1 and 2 alike on both keys, and again on clones. Private keys are those of RFC 8032. Public keys are
-/// loaded and saved as it encodes them in format 2.
+/// as it encodes them when saved in format 2 and loaded without prefixed.
 VELKOR_API int createDigitalSignatureCtxRFC8032(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                                 unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxExDSTU4145(unsigned algId, IRNG* rng,
