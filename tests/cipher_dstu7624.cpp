@@ -236,8 +236,9 @@ TEST(Dstu7624KeyWrap, RefusesDamageAndCutMessages) {
             Bytes cut(len);
             EXPECT_EQ(unpad(*unwrap, cut, padding::DSTU7624).code, ErrVerification);
         }
-        Bytes marker = Bytes{0x80} + Bytes(31); // the length field would begin before the buffer
-        EXPECT_EQ(unpad(*unwrap, marker, 0).code, m == mode::KW ? Ok : ErrVerification);
+        // A marker whose length field would begin before the buffer, and keys that KW wrapped.
+        for (Bytes other : {Bytes{0x80} + Bytes(31), countingBytes(32) + Bytes(16), Bytes(48)})
+            EXPECT_EQ(unpad(*unwrap, other, 0).code, m == mode::KW ? Ok : ErrVerification) << toHex(other);
     }
     const Cipher wrap = keyedCipher(cipherId(kalyna, mode::KW), key, true);
     finalBytes(*wrap, Bytes(20), {8, padding::NONE}, ErrBadLength);

@@ -214,18 +214,11 @@ public:
         std::size_t end = outLen;
         while (end > 0 && buf[end - 1] == 0)
             --end;
-        if (end == 0) {
-            outLen = 0;
-            return Ok;
-        }
-        const unsigned char marker = buf[end - 1];
-        if (!std::has_single_bit(marker))
-            return Ok; // no length field: a message of the plain key wrap
-        const int bits = std::countl_zero(marker);
-        lastBits = std::size_t(bits);
-        outLen = 0;
-        if (end <= half)
+        // A message of the plain key wrap has no length field and no marker behind it.
+        if (end <= half || !std::has_single_bit(buf[end - 1]))
             return ErrVerification;
+        const int bits = std::countl_zero(buf[end - 1]);
+        lastBits = std::size_t(bits);
         // The length field begins after the last bit of the message, so within a byte if that is a partial
         // one.
         unsigned char* const field = buf + end - 1 - half;
