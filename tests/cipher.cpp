@@ -384,6 +384,20 @@ TEST(Aead, RefusesWhatCannotAuthenticate) {
     }
 }
 
+// Without an IV the last nonce counts again, and a peer is sent what GetIV gives.
+TEST(ChaCha20, TellsTheNonceInUse) {
+    const Bytes key = countingBytes(32), nonce(12, 0x5a), message(100);
+    for (unsigned m : {mode::STREAM, mode::CHACHA20_POLY1305}) {
+        const unsigned id = cipherId(alg::CHACHA20, m);
+        const Cipher cipher = keyedCipher(id, key, true, nonce);
+        ASSERT_EQ(cipher->Init(), Ok);
+        Bytes sent(12);
+        std::size_t len = 0;
+        ASSERT_EQ(cipher->GetIV(sent.data(), &len), Ok);
+        EXPECT_EQ(finalBytes(*keyedCipher(id, key, true, sent), message), finalBytes(*cipher, message));
+    }
+}
+
 TEST(Cipher, RefusesParametersByTheCodesOfEachFamily) {
     const struct {
         unsigned algorithm;

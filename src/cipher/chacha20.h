@@ -46,7 +46,9 @@ namespace velkor {
 /// The plain keystream. Without an IV the nonce stays.
 class T_ChaCha20_CTR final : public ModeOver<CChaCha20, CChaCha20::Position> {
 public:
-    T_ChaCha20_CTR() : ModeOver({CChaCha20::blockSize, 12, Ending::stream}) {}
+    T_ChaCha20_CTR()
+        : ModeOver(
+              {.blockSize = CChaCha20::blockSize, .ivSize = 12, .ending = Ending::stream, .keepsIv = true}) {}
     int init(const void* iv, std::size_t len) override;
 
 protected:
@@ -63,7 +65,13 @@ struct ChaCha20Poly1305Registers {
 /// Authenticated encryption (RFC 8439, 2.8). Without an IV the nonce stays.
 class T_AEAD_ChaCha20_Poly1305 final : public ModeOver<CChaCha20, ChaCha20Poly1305Registers> {
 public:
-    T_AEAD_ChaCha20_Poly1305() : ModeOver({CChaCha20::blockSize, 12, Ending::tagged, true, true}) {}
+    T_AEAD_ChaCha20_Poly1305()
+        : ModeOver({.blockSize = CChaCha20::blockSize,
+                    .ivSize = 12,
+                    .ending = Ending::tagged,
+                    .needsPadding = true,
+                    .wholeBlocksOnly = true,
+                    .keepsIv = true}) {}
     /// -8 when the first counter was set to 0: block 0 gives the key of the tag.
     int init(const void* iv, std::size_t len) override;
     void clear() override;

@@ -26,6 +26,7 @@ struct ModeFacts {
     bool needsPadding = false;
     bool wholeBlocksOnly = false;
     bool writesAtEnd = false; ///< encrypt and decrypt only gather the blocks; finish writes the whole message
+    bool keepsIv = false;     ///< a message without an IV takes the last one again
 };
 
 /// One cipher in one mode of operation, as the cipher object drives it:

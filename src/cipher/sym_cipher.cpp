@@ -56,7 +56,8 @@ int SymCipher::Init(const void* iv, std::size_t len) {
     const int code = m_mode.init(iv, len);
     if (code != Ok)
         return code;
-    memset(m_iv, 0, m_mode.facts.ivSize);
+    if (!m_mode.facts.keepsIv)
+        memset(m_iv, 0, m_mode.facts.ivSize);
     if (iv)
         memcpy(m_iv, iv, std::min(len, m_mode.facts.ivSize));
     wipePending();
