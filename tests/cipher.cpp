@@ -133,6 +133,36 @@ TEST_P(EveryCipher, RefusesEveryChangedBitIfItAuthenticates) {
     }
 }
 
+/// Gives write a buffer of room bytes, and returns what it writes there.
+template <class Write>
+Bytes writeInto(std::size_t room, Write write) {
+    const Bytes behind(256, 0xaa);
+    Bytes out(room);
+    out.insert(out.end(), behind.begin(), behind.end());
+    std::size_t n = 0;
+    write(out.data(), n);
+    EXPECT_EQ(Bytes(out.end() - long(behind.size()), out.end()), behind);
+    EXPECT_LE(n, room);
+    out.resize(std::min(n, room));
+    return out;
+}
+
+// The sender chooses the length of a ciphertext, and the receiver has as much room.
+TEST_P(EveryCipher, DecryptsNoFurtherThanTheCiphertext) {
+    const Bytes in = randomBytes(2 * size + 3, random);
+    setKey(false);
+    Bytes unpadded;
+    for (unsigned padType = padding::NONE; padType <= padding::COUNT_FORCE; ++padType) {
+        init();
+        const Bytes out = writeInto(in.size(), [&](unsigned char* to, std::size_t& n) {
+            cipher->FinalBytes(to, n, in.data(), in.size(), 8, padType);
+        });
+        if (padType == padding::NONE)
+            unpadded = out;
+        ASSERT_EQ(out, unpadded) << padType;
+    }
+}
+
 // Whatever comes before or after the key, what is written depends on it.
 TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
     const Bytes message(3 * size), otherKey = randomBytes(256, random), lastKey = randomBytes(256, random);

@@ -26,7 +26,7 @@ public:
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,
                        unsigned padType) override {
         unsigned char block[size];
-        const std::size_t outLen = pad(block, size, in, len, lastBits, padType, this->encrypts());
+        const std::size_t outLen = pad(block, size, in, len, lastBits, padType, true);
         if (outLen == 0)
             return 0;
         if (!isBitPadding(padType)) {

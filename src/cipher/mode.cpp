@@ -20,8 +20,8 @@ std::size_t CipherMode::finish(unsigned char* out, const unsigned char* in, std:
                                std::size_t lastBits, unsigned padType) {
     unsigned char block[256];
     markStack();
-    const bool addsBlock = m_encrypts && facts.ending != Ending::stream;
-    const std::size_t outLen = pad(block, facts.blockSize, in, len, lastBits, padType, addsBlock);
+    const std::size_t outLen =
+        pad(block, facts.blockSize, in, len, lastBits, padType, facts.ending != Ending::stream);
     if (outLen == 0)
         return 0;
     encrypt(block, block, 1); // a keystream that decrypts is the one that encrypts

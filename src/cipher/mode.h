@@ -62,8 +62,8 @@ public:
     virtual bool hasRoom(std::size_t) const { return true; }
     /// Whether a message can end with len bytes more: asked before any of them is processed.
     virtual int checkEnd(std::size_t len, unsigned padType) const;
-    /// Ends the message with its last len < blockSize bytes. out does not overlap in. Returns the number of
-    /// bytes written.
+    /// Ends the message with its last len < blockSize bytes. out does not overlap in. In decryption padType
+    /// is NONE, but for modes whose ending is tagged. Returns the number of bytes written.
     virtual std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len,
                                std::size_t lastBits, unsigned padType);
     virtual int removePadding(std::size_t& outLen, std::size_t& lastBits, unsigned char* buf, std::size_t len,

@@ -190,6 +190,9 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
         return ErrBadLength;
     if (const int code = m_mode.checkEnd(total - tag, padType); code != Ok)
         return code;
+    // Decryption ends where the ciphertext does: only a tag may depend on the padding.
+    if (!m_mode.encrypts() && m_mode.facts.ending != Ending::tagged)
+        padType = padding::NONE;
 
     const bool inPieces = m_given == Given::bytes;
     auto to = static_cast<unsigned char*>(out);
