@@ -163,6 +163,42 @@ TEST_P(EveryCipher, DecryptsNoFurtherThanTheCiphertext) {
     }
 }
 
+// Behind a long tag the blocks pile up that a shorter one sets free.
+TEST_P(EveryCipher, KeepsWithinItsRoomWhenTheTagBecomesShorter) {
+    if (associatedData() < 0 || m == mode::CHACHA20_POLY1305)
+        return;
+    const unsigned param = cipher->GetSpecParamCount() == 9 ? 7 : 3;
+    const auto initWithTag = [&](bool encrypt) {
+        const auto longest = unsigned(size);
+        ASSERT_EQ(cipher->SetSpecParam(param, &longest, 4, 0), Ok);
+        setKey(encrypt);
+        init();
+    };
+    const unsigned shorter = 1;
+    const Bytes message = randomBytes(3 * size, random);
+    initWithTag(true);
+    ASSERT_EQ(cipher->SetSpecParam(param, &shorter, 4, 0), Ok);
+    const Bytes encrypted = finalBytes(*cipher, message);
+    ASSERT_EQ(encrypted.size(), message.size() + shorter);
+
+    initWithTag(false);
+    Bytes decrypted;
+    std::size_t done = 0;
+    for (const std::size_t k : {2 * size - 1, std::size_t(2), std::size_t(1)}) {
+        const Bytes out = writeInto(k + size, [&](unsigned char* to, std::size_t& n) {
+            EXPECT_EQ(cipher->ProcessBytes(to, n, &encrypted[done], k), Ok);
+        });
+        decrypted.insert(decrypted.end(), out.begin(), out.end());
+        done += k;
+        ASSERT_EQ(cipher->SetSpecParam(param, &shorter, 4, 0), Ok);
+    }
+    const Bytes out = writeInto(message.size() - decrypted.size(), [&](unsigned char* to, std::size_t& n) {
+        EXPECT_EQ(cipher->FinalBytes(to, n, &encrypted[done], encrypted.size() - done), Ok);
+    });
+    decrypted.insert(decrypted.end(), out.begin(), out.end());
+    EXPECT_EQ(decrypted, message);
+}
+
 // Whatever comes before or after the key, what is written depends on it.
 TEST_P(EveryCipher, EncryptsUnderTheKeyInWhateverOrderTheCallsCome) {
     const Bytes message(3 * size), otherKey = randomBytes(256, random), lastKey = randomBytes(256, random);

@@ -115,7 +115,7 @@ void SymCipher::hold(const unsigned char* in, std::size_t len) {
 void SymCipher::wipePending() {
     if (std::exchange(m_held, false))
         wipe(m_pending);
-    m_fill = 0;
+    m_fill = m_longestTag = 0;
 }
 
 /// Processes the whole blocks of the pending bytes and in, except for the last heldBack bytes, and keeps the
@@ -161,8 +161,10 @@ int SymCipher::ProcessBytes(void* out, std::size_t& outLen, const void* in, std:
     if (const int code = ready(Given::blocks, len); code != Ok)
         return code;
     m_given = Given::bytes;
+    // A tag length made shorter on the way would set free more blocks than the caller has room for.
+    m_longestTag = std::max(m_longestTag, tagInInput());
     outLen =
-        advance(static_cast<unsigned char*>(out), static_cast<const unsigned char*>(in), len, tagInInput());
+        advance(static_cast<unsigned char*>(out), static_cast<const unsigned char*>(in), len, m_longestTag);
     return Ok;
 }
 

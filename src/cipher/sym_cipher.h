@@ -60,6 +60,7 @@ private:
     Given m_given = Given::nothing;
     std::size_t m_keyBits = 0;
     std::size_t m_fill = 0;
+    std::size_t m_longestTag = 0;      ///< that ProcessBytes has held back in this message
     bool m_held = false;               ///< m_pending has been written to since it was wiped
     unsigned char m_pending[256] = {}; ///< bytes that fill no block yet, and the tag that may be among them
     unsigned char m_key[256] = {};
