@@ -153,7 +153,8 @@ constexpr unsigned algorithmId(unsigned cls, unsigned mode, unsigned second, uns
 }
 
 constexpr unsigned cipherId(unsigned cipher, unsigned mode) { return algorithmId(1, mode, 0, cipher); }
-/// Authenticated encryption; its decrypting objects take the tag as part of their input.
+/// Authenticated encryption in GCM, ChaCha20-Poly1305 and CCM of DSTU 7624, and in no other mode; decrypting
+/// objects take the tag as part of their input.
 constexpr unsigned aeadId(unsigned cipher, unsigned mode) {
     return algorithmId(12, mode, mode == mode::CHACHA20_POLY1305 ? alg::POLY1305 : cipher, cipher);
 }

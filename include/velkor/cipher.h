@@ -18,17 +18,18 @@ namespace velkor {
 /// How FinalBytes fills the last block of a message, with n bytes missing.
 ///
 /// The plain types fill a block that the message began and add nothing to a message of whole blocks, so after
-/// decryption such a message cannot be told from a padded one. The FORCE types add a block of padding to it
-/// in ECB, CBC, CFB, OFB and CTR. Choose PKCS7_FORCE for what is usually called PKCS #7 padding.
+/// decryption such a message cannot be told from a padded one. The FORCE types add a block of padding to it.
+/// Choose PKCS7_FORCE for what is usually called PKCS #7 padding, but NONE for stream ciphers and modes with
+/// a tag: they add no such block, and RemovePadding can take bytes of the message for it, with code 0.
 namespace padding {
 constexpr unsigned NONE = 0;       ///< a mode that needs whole blocks refuses a message that ends inside one
 constexpr unsigned PKCS7 = 1;      ///< n bytes of value n
 constexpr unsigned FIPS80038A = 2; ///< a 1 bit after the last bit of the message, then 0 bits
 constexpr unsigned X923 = 3;       ///< zeros, the last byte n
-constexpr unsigned ZEROS = 4;
-constexpr unsigned SPACES = 5;
-constexpr unsigned DSTU7624 = 6;        ///< as FIPS80038A
-constexpr unsigned COUNT = 7;           ///< as PKCS7
+constexpr unsigned ZEROS = 4;      ///< removed together with zeros that end the message itself
+constexpr unsigned SPACES = 5;     ///< removed as whatever byte comes last, with all its repetitions
+constexpr unsigned DSTU7624 = 6;   ///< as FIPS80038A
+constexpr unsigned COUNT = 7;      ///< as PKCS7
 constexpr unsigned COUNT_MINUS_ONE = 8; ///< n bytes of value n - 1
 constexpr unsigned PKCS7_FORCE = 9;
 constexpr unsigned FIPS80038A_FORCE = 10;
@@ -55,13 +56,13 @@ constexpr unsigned COUNT_FORCE = 15;
 /// No other mode writes a tag, made by aeadId neither, nor does AES in CCM: the MAC object of that mode
 /// (macId) computes it. Encrypt it first, filled up to one block, then the message.
 ///
-/// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. The tag does not cover the IV. And when
-/// a message ends inside a block, its tag gives away the authentication key to whoever sees it, who can then
-/// forge further messages. Use the mode for whole blocks alone, pad the message before, or use CCM. Its tag
-/// depends on the padding type: decrypt with the one that FinalBytes had in encryption.
+/// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. When a message ends inside a block, its
+/// tag gives away the authentication key to whoever sees it, who can then forge further messages: use the
+/// mode for whole blocks alone, pad the message before, or use CCM. The tag of GCM does not cover the IV:
+/// give it as associated data, too. It depends on the padding type: decrypt with the one of the encryption.
 ///
 /// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
-/// are given padding::DSTU7624: with padding::NONE a changed key comes back as if it were right. KW is for
+/// are given padding::DSTU7624: with another type a changed key comes back as if it were right. KW is for
 /// whole blocks: other messages come back with what completed them.
 class VELKOR_API ISymCipher {
 public:
@@ -73,8 +74,8 @@ public:
     ///
     ///   AES            1 associated data
     ///                  3 tag length, 4 bytes: 1 to 16 (default)
-    ///   DSTU 7624      0, 1 S-boxes and their inverses, 1024 bytes each
-    ///                  2, 3 diffusion matrix and its inverse, 64 bytes each
+    ///   DSTU 7624      0, 1 S-boxes and their inverses, 1024 bytes each: set both
+    ///                  2, 3 diffusion matrix and its inverse, 64 bytes each: set both
     ///                  5 associated data
     ///                  6 message length for CCM, 8 bytes
     ///                  7 tag length, 4 bytes: 1 to the block size (default)
@@ -88,10 +89,10 @@ public:
     ///
     /// Set associated data before Init: the tag does not cover later ones, and nothing tells. They stay for
     /// all further messages, until others come or Clear. DSTU 7624 in CCM needs the length of each message
-    /// before Init and does not check it: a wrong one shows at the peer, as -15.
+    /// before Init and does not check it: a wrong one shows at a peer that sets the right one, as -15.
     ///
     /// S-boxes, matrices and rounds are in force from the next SetKey (GOST 28147-89: at once), a tag length
-    /// at once, even for the message under way, and the other values from the next Init.
+    /// at once, even for the message under way (in CCM set it before Init), and the rest from the next Init.
     ///
     /// Formats of the GOST 28147-89 S-box: 0 = one entry a byte, row after row (128 bytes); 1 = two entries a
     /// byte, the first in the high half (64 bytes); 2 = two rows side by side, the first in the low half (64
@@ -102,24 +103,29 @@ public:
     virtual unsigned GetMode() const = 0;
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetIVSize() const = 0;
-    virtual std::size_t GetKeySize() const = 0; ///< in bytes
+    virtual std::size_t GetKeySize() const = 0; ///< in bytes; for RC2 always 128
     /// The key lengths of the cipher, of which an object of DSTU 8845 takes one; any pointer may be null.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
     virtual int SetKey(const void* key, std::size_t bits, bool encrypt) = 0;
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message, with an IV that the key has not had before. It has one block, but for ChaCha20 12
-    /// bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM any number, best 12; RC4 takes none and
-    /// begins the same key stream again: give it a new key for each message. AES in CTR counts in the last 8
-    /// bytes alone. End a message before 64 GiB in GCM of AES, and before 256 GiB in ChaCha20: there its key
-    /// stream begins anew.
+    /// Starts a message, with an IV that the key has not had before. In CBC and CFB draw it at random. In CTR
+    /// of AES, DES, triple DES, RC2 and RC5 it is the number of the first block, and the IVs 1 and 2 share
+    /// key stream: count messages in the first half of the IV and leave the second 0 (RC5_64: the reverse).
     ///
-    /// Without an IV (null, 0) the block modes start from zeros, except that DSTU 7624 in CFB, CTR and XTS
-    /// goes on from its last block, as DSTU 8845 does from its state unless the key is new. ChaCha20 takes
-    /// the last nonce again: safe under a new key alone. GCM refuses.
+    /// The IV has one block, but for ChaCha20 12 bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM
+    /// any number, best 12; RC4 takes none and begins the same key stream again: give it a new key for each
+    /// message. AES in CTR counts in the last 8 bytes alone. End a message before 64 GiB in GCM of AES, and
+    /// before 256 GiB in ChaCha20: there its key stream begins anew.
+    ///
+    /// Without an IV (null, 0) GCM refuses, and ChaCha20 takes the last nonce again: safe under a new key
+    /// alone. DSTU 7624 in CFB, CTR and XTS goes on from its last block, as DSTU 8845 does from its state
+    /// unless the key is new; a decrypting object does not follow in XTS, nor in CFB behind a message that
+    /// ended inside a block. Other modes start from zeros (GOST 28147-89 in CTR not as with an IV of zeros).
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
-    /// Writes GetIVSize() bytes, whatever len says: the last IV, and zeros behind a shorter one, as in GCM.
+    /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros behind it if it had
+    /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.
     virtual int GetIV(void* iv, std::size_t* len) const = 0;
     virtual bool IsInit() const = 0;
     /// out may be in.
@@ -131,7 +137,7 @@ public:
     /// with padding and tag; key wrap returns the whole message with up to three blocks more. out may be in
     /// unless ProcessBytes came before; outLen is not read. lastBits: how many leading bits of the last byte
     /// belong to the message; 8 for padding by bits if that byte completes a block. -15: the tag is wrong, or
-    /// a bit of the message, the IV or the associated data.
+    /// a bit of the message, the IV or the associated data. A message decrypted in place is lost then.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
     /// Finds the end of the message in len decrypted bytes. After ProcessBytes the padding may be in what
@@ -147,7 +153,7 @@ public:
     virtual bool IsPaddingRequired() const = 0;
     /// Offered by no mode: does nothing.
     virtual int GoToStep(std::size_t nStep) = 0;
-    /// Forgets the key, the IV and the message under way.
+    /// Forgets all that was set or given, but the tables of GOST 28147-89 and DSTU 8845.
     virtual int Clear() = 0;
 
 protected:
@@ -166,5 +172,5 @@ extern "C" {
 VELKOR_API int createSymCipherCtx(unsigned algId, unsigned reserved, ISymCipher** ppSymCipher);
 }
 
-/// The AES part of createSymCipherCtx; does not read the class byte.
+/// The AES part of createSymCipherCtx. Takes any class byte, but only that of aeadId counts the tag in len.
 VELKOR_API int parseCipherAesModes(unsigned algId, unsigned reserved, ISymCipher** ppSymCipher);
