@@ -220,6 +220,13 @@ TEST(Pbmac, AuthenticatesAsDerivationAndMac) {
         mac->Finish();
         EXPECT_EQ(mac->Verify(tag.data(), tag.size()), Ok);
 
+        // A refused Init leaves no tag of the message before.
+        const std::uint32_t tooFew = 999;
+        EXPECT_EQ(pbmac->SetSpecParam(5, &tooFew, 4, 0), ErrBadParamValue);
+        EXPECT_EQ(pbmac->Init(), ErrMissingParam);
+        EXPECT_EQ(pbmac->GetDigest(tag.data(), tag.size()), ErrNotInitialised);
+        set(pbmac, 5, 1000);
+
         // A refused start value also ends the message before.
         ASSERT_EQ(pbmac->Init(), Ok);
         if (pbmac->Init("start", 5) != Ok) {

@@ -46,11 +46,11 @@ public:
     }
 
     int Init(const void* iv, std::size_t len) override {
+        m_bInit = false; // even if the message is refused: neither the last one nor its tag may pass for it
         int code = m_key.derive([&](const void* key, std::size_t bits) { return m_mac.SetKey(key, bits); });
-        if (code == velkor::Ok) {
+        if (code == velkor::Ok)
             code = m_mac.Init(iv, len);
-            m_bInit = code == velkor::Ok; // an earlier message does not go on under the new key
-        }
+        m_bInit = code == velkor::Ok;
         return code;
     }
     int Update(const void* data, std::size_t len) override {
@@ -58,7 +58,11 @@ public:
     }
     int Finish() override { return m_bInit ? m_mac.Finish() : velkor::ErrNotInitialised; }
     int GetDigest(void* out, std::size_t len) const override {
-        return out && len != m_mac.GetDigestSize() ? velkor::ErrBadLength : m_mac.GetDigest(out, len);
+        if (!out)
+            return velkor::ErrNullPointer;
+        if (len != m_mac.GetDigestSize())
+            return velkor::ErrBadLength;
+        return m_bInit ? m_mac.GetDigest(out, len) : velkor::ErrNotInitialised;
     }
     int Verify(const void*, std::size_t) const override { return velkor::ErrNotOffered; }
 
