@@ -16,7 +16,7 @@ public:
         case 1:
             return this->setStart(pParam, size);
         case 2:
-            m_salt.emplace(pParam, size);
+            m_salt = velkor::SecureBuffer(pParam, size);
             return velkor::Ok;
         case 3:
             return this->setCount(m_nIterationCount, pParam, size);

@@ -18,7 +18,7 @@ public:
         case 1:
             return this->setStart(pParam, len) == velkor::Ok ? velkor::Ok : velkor::ErrBadLength;
         case 2:
-            m_salt.emplace(pParam, len);
+            m_salt = velkor::SecureBuffer(pParam, len);
             return velkor::Ok;
         case 3:
             return this->setCount(m_nIterationCount, pParam, len);
