@@ -125,8 +125,7 @@ void runEncryption(const Case& c) {
 
 void runEncoding(const Case& c) {
     const auto encoding = make<IMEM>(createMEMCtx, c.algId());
-    require(encoding->GetAlgId() == c.algId());
-    setParams(*encoding, c);
+    prepare(*encoding, c);
     const Bytes text = c["text"], encoded = c["out"];
     const std::size_t bits = c.number("bits");
     equal(output(&IMEM::Encode, *encoding, text, bits), encoded);

@@ -72,7 +72,7 @@ Owned<I> make(Factory factory, Args... args) {
 Bytes defaultTable(std::string_view name);
 
 /// Sets the parameters of a case in its order: param2.11 is number 2 in format 11, table0 is number 0
-/// from a table of the library.
+/// from a table of the library. An object that tells how many it has must count them all.
 void setParams(auto& object, const Case& c) {
     for (const auto& [name, value] : c) {
         const bool table = name.starts_with("table");
@@ -80,11 +80,25 @@ void setParams(auto& object, const Case& c) {
             continue;
         char* end;
         const auto number = unsigned(strtoul(name.data() + 5, &end, 10));
+        if constexpr (requires { object.GetSpecParamCount(); })
+            require(number < object.GetSpecParamCount());
         const auto format = *end == '.' ? unsigned(strtoul(end + 1, nullptr, 10)) : 0;
         const Bytes set =
             table ? defaultTable({reinterpret_cast<const char*>(value.data()), value.size()}) : value;
         must(object.SetSpecParam(number, set.data(), set.size(), format));
     }
+}
+
+/// Makes an object ready for a case, if it reports the identifier of the case and key lengths that go
+/// together. The key of the case may have another: HMAC and RC5 take more than they report.
+void prepare(auto& object, const Case& c) {
+    require(object.GetAlgId() == c.algId());
+    if constexpr (requires(std::size_t * bits) { object.GetKeyBitLens(bits, bits, bits); }) {
+        std::size_t min = 0, max = 0, step = 0;
+        object.GetKeyBitLens(&min, &max, &step);
+        require(min <= max && (step == 0 || (min < max && (max - min) % step == 0)));
+    }
+    setParams(object, c);
 }
 
 } // namespace velkor

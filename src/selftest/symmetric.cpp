@@ -53,8 +53,7 @@ static std::array<unsigned char, 8> checksum(Bytes data) {
 
 void runCipher(const Case& c) {
     const auto cipher = make<ISymCipher>(createSymCipherCtx, c.algId(), 0);
-    require(cipher->GetAlgId() == c.algId());
-    setParams(*cipher, c);
+    prepare(*cipher, c);
 
     const std::vector<unsigned char> text = message(c);
     const Bytes key = c["key"], iv = c["iv"];
@@ -117,23 +116,20 @@ static void runDigest(auto& digest, const Case& c, Bytes expected) {
 
 void runHash(const Case& c) {
     const auto hash = make<IHash>(createHashCtx, c.algId());
-    require(hash->GetAlgId() == c.algId());
-    setParams(*hash, c);
+    prepare(*hash, c);
     runDigest(*hash, c, c["out"]);
 }
 
 void runMac(const Case& c) {
     const auto mac = make<IKeyedDigest>(createKeyedDigestCtx, c.algId());
-    require(mac->GetAlgId() == c.algId());
-    setParams(*mac, c);
+    prepare(*mac, c);
     must(mac->SetKey(c["key"].data(), 8 * c["key"].size()));
     runDigest(*mac, c, c["tag"]);
 }
 
 void runDerivation(const Case& c) {
     const auto kdf = make<IKDF>(createKDFCtx, c.algId());
-    require(kdf->GetAlgId() == c.algId());
-    setParams(*kdf, c);
+    prepare(*kdf, c);
     std::vector<unsigned char> key(c["key"].size());
     must(kdf->DeriveKey(c["secret"].data(), c["secret"].size(), key.data(), key.size()));
     equal(key, c["key"]);
@@ -141,8 +137,7 @@ void runDerivation(const Case& c) {
 
 void runPasswordEncryption(const Case& c) {
     const auto pbes = make<IPBES>(createPBESCtx, c.algId());
-    require(pbes->GetAlgId() == c.algId());
-    setParams(*pbes, c);
+    prepare(*pbes, c);
     const Bytes text = c["text"], encrypted = c["out"];
     std::vector<unsigned char> out(text.size());
     for (const bool encrypt : {true, false}) {
@@ -155,8 +150,7 @@ void runPasswordEncryption(const Case& c) {
 
 void runPasswordMac(const Case& c) {
     const auto mac = make<IPBKeyedDigest>(createPBKeyedDigestCtx, c.algId());
-    require(mac->GetAlgId() == c.algId());
-    setParams(*mac, c);
+    prepare(*mac, c);
     must(mac->SetPassword(c["password"].data(), c["password"].size()));
     must(mac->Init());
     must(mac->Update(c["text"].data(), c["text"].size()));

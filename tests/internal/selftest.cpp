@@ -7,6 +7,7 @@
 
 #include "known_answers.h"
 #include "memory.h"
+#include "selftest/run.h"
 
 using namespace velkor;
 
@@ -42,6 +43,28 @@ TEST(KnownAnswers, FailWhenOneBitDiffers) {
             copy[place] ^= 1;
         }
     }
+}
+
+TEST(KnownAnswers, FailWhenAnObjectReportsWhatCannotBe) {
+    struct Object {
+        std::size_t params, min, max, step;
+
+        unsigned GetAlgId() const { return 1; }
+        std::size_t GetSpecParamCount() const { return params; }
+        int SetSpecParam(unsigned, const void*, std::size_t, unsigned) const { return Ok; }
+        void GetKeyBitLens(std::size_t* shortest, std::size_t* longest, std::size_t* between) const {
+            *shortest = min;
+            *longest = max;
+            *between = step;
+        }
+    };
+    const char* table = "alg 1 \1param0 1 \1param3 1 \1";
+    const Case c(table);
+    for (const Object& sound : {Object{4, 128, 128, 0}, {5, 128, 256, 64}, {4, 128, 256, 0}})
+        EXPECT_NO_THROW(prepare(sound, c));
+    for (const Object& wrong :
+         {Object{3, 128, 128, 0}, {4, 256, 128, 0}, {4, 128, 128, 64}, {4, 128, 256, 96}})
+        EXPECT_THROW(prepare(wrong, c), Failure);
 }
 
 // Whichever allocation it is that fails.
