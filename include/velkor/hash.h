@@ -14,7 +14,8 @@ public:
     virtual std::size_t GetSpecParamCount() const = 0;
     /// DSTU 7564: 0 = S-boxes (1024 bytes), 1 = diffusion matrix (64 bytes), both in force from the next
     /// Init. GOST 34.311-95: 0 = S-box (format in flags, default DKE 1); 1 to 4 = pending bytes, length,
-    /// control sum and hash value, which save and resume a running digest. Other algorithms have none.
+    /// control sum and hash value, which save and resume a running digest. Set them after Init, each with the
+    /// length that GetSpecParam gave, or the digest is wrong. Other algorithms have none.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
     /// GOST 34.311-95 stops the process when pParam is null.
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
