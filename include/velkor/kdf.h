@@ -5,7 +5,7 @@
 #include <velkor/export.h>
 
 /// Derives keys from a shared secret Z, with shared information S, or from a password. Set the parameters,
-/// then call DeriveKey as often as needed.
+/// then derive all keys by one DeriveKey and cut them apart: another call gives the same bytes again.
 ///
 ///     KDF1, MGF1   H(Z, i, S) for i = 0, 1, ..., a number of 4 bytes, most significant first
 ///     KDF2         the same from i = 1 on, as in ANSI X9.63
@@ -21,8 +21,9 @@
 ///   purpose                                                               3
 ///
 /// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. It makes a
-/// UTF-16 character of each byte of the password. The purpose is 1 for a key, 2 for an IV and 3 for a MAC key
-/// (4 bytes). S-boxes, matrix and start value are for the national hashes.
+/// UTF-16 character of each byte of the password and adds the closing zero. The purpose is 1 for a key, 2 for
+/// an IV and 3 for a MAC key (4 bytes). S-boxes and matrix are for the national hashes. The start value has
+/// GetMaxIVSize() bytes and changes GOST 34.311-95 alone: the other hashes accept and ignore it.
 class VELKOR_API IKDF {
 public:
     /// Wipes and frees the object.
@@ -30,7 +31,8 @@ public:
     virtual std::size_t GetSpecParamCount() const = 0;
     virtual std::size_t GetMaxIVSize() const = 0;
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
-    /// secret must not overlap the key. PBKDF2 refuses an empty password: -6.
+    /// secret must not overlap the key. PBKDF1 and the national derivation give one digest at most, else -9.
+    /// PBKDF2 refuses an empty password: -6.
     virtual int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) = 0;
     virtual unsigned GetAlgId() const = 0;
 

@@ -9,7 +9,7 @@
 
 /// Encryption under a password: PBES2 (PKCS #5) with a block cipher in CFB. It hides the data and does not
 /// protect them from change. Set the parameters and the password, Init, then Process the data in pieces of
-/// any length.
+/// one byte or more.
 class VELKOR_API IPBES {
 public:
     /// Wipes and frees the object.
@@ -20,7 +20,8 @@ public:
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
     virtual int SetPassword(const void* password, std::size_t len, bool encryption) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Derives the key and starts with an IV of one block.
+    /// Derives the key and starts with an IV of one block. After a refusal
+    /// Process goes on under the last key.
     virtual int Init(const void* iv, std::size_t len) = 0;
     /// out may be in.
     virtual int Process(void* out, const void* in, std::size_t len) = 0;

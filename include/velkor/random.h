@@ -8,8 +8,9 @@
 /// its parent. FIXED_DATA_RNG and SIMPLE_RNG, which are for tests, promise neither.
 class VELKOR_API IRNG {
 public:
-    /// Seeds the generator from the operating system; data adds a nonce or seed of the caller. HASH_CHAIN_RNG
-    /// takes none (-16).
+    /// Seeds the generator from the operating system; data adds a nonce or seed of the caller. HASH_DRBG and
+    /// HMAC_DRBG read its first 16 bytes (24 over a hash of 384 bits, 32 over one of 512), DSTU4145_RNG one
+    /// block. HASH_CHAIN_RNG takes none (-16).
     virtual int Init(const void* data = nullptr, std::size_t len = 0) = 0;
     /// 0 when the generator can be drawn from, else -16.
     virtual int IsInit() = 0;
@@ -23,9 +24,9 @@ public:
     virtual std::size_t GetKeySize() const = 0; ///< in bits
     virtual std::size_t GetSpecParamCount() const = 0;
     /// All are optional, and HASH_DRBG takes none: 3 = additional input, 4 = personalization string, for
-    /// DSTU4145_RNG the date, 5 = requests until it seeds itself anew, 8 bytes. DSTU4145_RNG has 0 = S-boxes
-    /// and 2 = matrix of its cipher; HMAC_DRBG begins with the parameters of its national hash (IHash), which
-    /// for GOST 34.311-95 replace 3 and 4.
+    /// DSTU4145_RNG the date (set it before Init), 5 = requests until it seeds itself anew, 8 bytes.
+    /// DSTU4145_RNG has 0 = S-boxes and 2 = matrix of its cipher; HMAC_DRBG begins with the parameters of its
+    /// national hash (IHash), which for GOST 34.311-95 replace 3 and 4.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
 
 protected:
