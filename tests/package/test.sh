@@ -11,9 +11,9 @@ expected=$(sha256sum <"$here/hash_file.cpp")
 # Takes the name of a folder for it all, and options that say where in there the parts go.
 check() {
     local place=$root/$1
-    cmake -S "$here/../.." -B "$place/build" -G Ninja -DCMAKE_INSTALL_PREFIX="$place/installed" "${@:2}" >/dev/null
+    cmake -S "$here/../.." -B "$place/build" -G Ninja "${@:2}" >/dev/null
     cp -a "$build"/libvelkor.so* "$place/build"
-    cmake --install "$place/build" >/dev/null
+    cmake --install "$place/build" --prefix "$place/installed" >/dev/null
     PKG_CONFIG_PATH=$(dirname "$(find "$place/installed" -name velkor.pc)")
     local libraries=${PKG_CONFIG_PATH%/pkgconfig}
     export PKG_CONFIG_PATH
@@ -27,5 +27,6 @@ check() {
     [ "$(LD_LIBRARY_PATH=$libraries "$place/hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
 }
 
-check usual
-check chosen -DCMAKE_INSTALL_LIBDIR="$root/chosen/installed/libraries" -DCMAKE_INSTALL_INCLUDEDIR=include/velkor-2
+check moved # for it was configured for another prefix
+check chosen -DCMAKE_INSTALL_PREFIX="$root/chosen/installed" \
+    -DCMAKE_INSTALL_LIBDIR="$root/chosen/installed/libraries" -DCMAKE_INSTALL_INCLUDEDIR=include/velkor-2
