@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <dlfcn.h>
 #include <functional>
 #include <malloc.h>
 #include <numeric>
@@ -72,12 +73,14 @@ public:
         alignas(64) static std::uint8_t stack[1 << 18];
         struct Job {
             std::function<int()>& work;
-            Bytes copy = Bytes(sizeof stack);
+            Bytes copy;
             int code = Ok;
         } job{work};
         // The thread itself paints and copies what lies below its frame, as the system uses this stack, too.
         auto run = [](void* argument) -> void* {
             auto& own = *static_cast<Job*>(argument);
+            // An allocator sets itself up in the first call of a thread.
+            own.copy.resize(sizeof stack);
             std::uint8_t* at = stack;
             asm volatile("movq %%rsp, %%rcx; subq %%rdi, %%rcx; rep stosb"
                          : "+D"(at)
@@ -155,15 +158,14 @@ void expectNothingLeft(const std::function<void(Play&)>& play) {
 
 } // namespace
 
-extern "C" void __libc_free(void*);
-
-/// What the library frees comes here, too, by whichever operator.
+/// What the library frees comes here, too, by whichever operator, and goes on to the allocator in use.
 extern "C" [[gnu::visibility("default")]] void free(void* p) noexcept {
+    static const auto next = reinterpret_cast<void (*)(void*)>(dlsym(RTLD_NEXT, "free"));
     if (watched) {
         ++blocks;
         lookInto(p);
     }
-    __libc_free(p);
+    next(p);
 }
 
 TEST(Stack, KeepsNothingOfSignatureKeys) {
