@@ -69,9 +69,11 @@ int verify(const Bytes& message, const Bytes& publicBytes, const Bytes& signatur
     must(publicKey->Load(publicBytes.data(), publicBytes.size()), "Load");
     Bytes encoded(size);
     std::size_t len = encoded.size();
-    must(publicKey->Encrypt(signatureBytes.data(), signatureBytes.size(), encoded.data(), len), "Encrypt");
+    // This refuses a number that is not below the modulus, which anybody can send.
+    int code = publicKey->Encrypt(signatureBytes.data(), signatureBytes.size(), encoded.data(), len);
     IMEM* pss = makeEncoding(alg::EMSA4);
-    const int code = pss->Verify(message.data(), message.size(), encoded.data(), len, bits);
+    if (code == Ok)
+        code = pss->Verify(message.data(), message.size(), encoded.data(), len, bits);
 
     pss->Destroy();
     publicKey->Destroy();
@@ -111,6 +113,7 @@ int main() {
     sign(message, publicBytes, signatureBytes);
     must(verify(message, publicBytes, signatureBytes), "verify");
     encrypt(message);
+    std::printf("forged signature: %d\n", verify(message, publicBytes, Bytes(size, 0xff)));
     message[0] ^= 1;
     std::printf("another message: %d\n", verify(message, publicBytes, signatureBytes));
 
