@@ -7,13 +7,13 @@
 /// Message encodings stand between a message and an RSA or DSTU 9041 operation. An encoding makes the number
 /// that a key signs or encrypts, and judges or reads what a key has opened or decrypted.
 ///
-/// To sign: Encode, IDSPrivateKey::Sign. To verify: IEPublicKey::Encrypt opens the signature, then Verify.
+/// To sign: Encode, Sign with an RSA1S key. To verify: IEPublicKey::Encrypt opens the signature, then Verify.
 /// (IDSPublicKey::Verify compares with an encoded message, which for PSS nobody but the signer has: a new one
 /// has another salt.) To encrypt: Encode, IEPublicKey::Encrypt; to decrypt: IEPrivateKey::Decrypt, Decode.
 /// examples/rsa.cpp does all of it.
 ///
-/// X9.31 alone is verified by Encode and IDSPublicKey::Verify of an RSA2S key: half of its signatures open to
-/// the modulus less the encoded message.
+/// RSA2S keys are for X9.31 alone, and verify it by Encode and IDSPublicKey::Verify: half of their signatures
+/// open to the modulus less the encoded message.
 ///
 ///                for                           offers           spec parameters from 0
 ///     EMSA1      IEEE 1363: the digest alone   pieces, Verify   start, tables
@@ -27,7 +27,8 @@
 ///     DSTU 9041  its encryption                Decode, Verify   start, tables
 ///
 /// For RSA signatures take EMSA4. EMSA1 and EMSR1 leave the digest bare: from some signatures others can be
-/// computed, the sooner the shorter the digest. EMSR1 and EMSR3 work with this library alone.
+/// computed, the sooner the shorter the digest. EMSR1 and EMSR3 work with this library alone. The mask of
+/// OAEP is MGF1 over the same hash; Java takes SHA-1 there unless told.
 ///
 /// Nothing here is random: set a new salt, seed or padding from a generator before each message.
 ///
@@ -45,15 +46,16 @@
 /// other lengths are in bytes. (With 8k + 1 bits EMSA4 differs from RFC 8017.) Encoded messages are
 /// little-endian like the numbers of RSA keys; that of DSTU 9041 is for its keys as it is.
 ///
-/// Decode and Verify take as many bytes as Encode made. A key gives more when its modulus is shorter than its
-/// size, as 2688 bits are in a key for 3072: leave out the zeros behind them. Of EMSR1 know the length, for
-/// its last byte may be zero, too.
+/// A modulus may be shorter than GetBitSize() of its key, as 2688 bits are in a key for 3072. bits is the
+/// length of the modulus all the same, or other tools refuse the signature. Of the bytes that a key gives
+/// Decode and Verify take the first alone: as many as the modulus has, for EMSR1 as many as Encode made.
 ///
 /// Give an empty message an address, too: a null pointer can stop the process.
 class VELKOR_API IMEM {
 public:
-    /// Writes the encoded message and its length: bits / 8 at most, rounded up, for DSTU 9041 all bytes of
-    /// the curve. dstLen is not read, but EMSA2 answers -6 when it names too short a buffer.
+    /// Writes the encoded message and its length. pDst must hold bits / 8 bytes, rounded up, for DSTU 9041
+    /// those of the curve in the identifier, whatever bits says. dstLen is no limit: only EMSA2 answers -6 if
+    /// it is too small, and writes everything if it is 0.
     ///
     /// -9: bits are too few for hash and message. -10: salt, seed or padding was never set.
     virtual int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
@@ -73,7 +75,8 @@ public:
     /// -20: an empty message (EME1, OAEP).
     virtual int Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                        std::size_t& dstLen) = 0;
-    /// 0 if the encoded message belongs to the message.
+    /// 0 if the encoded message belongs to the message. EMSR1 and EMSR3 compare the rest of the message
+    /// alone: the part inside may be any, so take it from Decode.
     virtual int Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                        std::size_t bits) = 0;
     virtual unsigned GetAlgId() const = 0;

@@ -24,7 +24,7 @@ public:
     virtual int GetPublicKey(IEPublicKey** ppPublicKey) = 0;
     /// The public key that belongs to this private key.
     virtual int GeneratePublicKey(IEPublicKey** ppPublicKey) = 0;
-    /// Of a coordinate of the curve, or of the RSA modulus.
+    /// Of a coordinate of the curve; or the size of an RSA key, whose modulus may be shorter.
     virtual std::size_t GetBitSize() const = 0;
     /// len: size of out, then length of the message. A null out asks for that length, with -14.
     ///

@@ -34,8 +34,8 @@ public:
     /// the codes 7 to 10 alone, with halves of 57 bytes.
     ///
     /// The value of an RSA signature is one number: format 5 is big-endian, as in PKCS #1, and 6
-    /// little-endian; sFirst says nothing. It has as many bytes as the key's size: with a shorter modulus
-    /// leave out the zeros in front, or other tools refuse it.
+    /// little-endian; sFirst says nothing. It has as many bytes as the key's size. Other tools want as many
+    /// as the modulus has: if that is shorter, send the last ones alone.
     virtual int Load(const void* data, std::size_t len, unsigned format) = 0;
     /// Writes the two halves. The length is fixed, except for DSTU 4145 signatures (identifier 0x04110020),
     /// whose halves have as many bytes as the larger number needs. len: size of the buffer, then bytes
@@ -79,7 +79,8 @@ public:
     virtual int GetPublicKey(IDSPublicKey** ppPublicKey) = 0;
     /// The public key that belongs to this private key.
     virtual int GeneratePublicKey(IDSPublicKey** ppPublicKey) = 0;
-    /// Of a coordinate of the curve, or of the RSA modulus; keys of RSA1S tell twice that.
+    /// Of a coordinate of the curve; or the size of an RSA key, whose modulus may be shorter, and twice that
+    /// size for RSA1S.
     virtual std::size_t GetBitSize() const = 0;
     virtual int CreateSignature(ISignature** ppSignature) = 0;
     virtual int CreatePreSignature(IPreSignature** ppPreSignature) = 0;
@@ -125,7 +126,7 @@ public:
     /// the formats 0 and 1, -14 for the others.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;
-    /// Of both coordinates together, so twice that of the private key; or of the RSA modulus.
+    /// Of both coordinates together, so twice that of the private key; or the size of an RSA key.
     virtual std::size_t GetBitSize() const = 0;
     virtual int CreateSignature(ISignature** ppSignature) = 0;
     virtual int Prepare() = 0;
@@ -226,13 +227,14 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// that the caller of Generate holds.
 ///
 /// The keys sign and verify numbers, not digests: hand in what a message encoding makes (velkor/encoding.h),
-/// at most GetBitSize() / 8 bytes of the public key, least significant byte first. RSA2S takes numbers that
-/// are 12 modulo 16 and gives the smaller of s and n - s. A number that is not below the modulus: -20.
+/// at most GetBitSize() / 8 bytes of the public key, least significant byte first. A number that is not below
+/// the modulus: -20. RSA2S is for X9.31 alone (alg::EMSA2): it takes numbers that are 12 modulo 16 and gives
+/// the smaller of s and n - s. Other tools refuse about half of its signatures with PSS.
 ///
 /// Spec parameter 0 of a private key is the public exponent, 4 bytes: 3, which is the default, 5, 17, 31, 47,
-/// 257, 65537, or 0 for a random one of 8 bytes, which only the public key can save. Set it before Generate,
-/// and after loading format 0 to what it was, as GeneratePublicKey needs it (-27). Never change that of a
-/// finished key: the public keys that it makes would be wrong.
+/// 257, 65537, or 0 for a random one of 8 bytes, which only the public key can save. Set it before Generate.
+/// Loading format 0 makes it 0, so that GeneratePublicKey answers -27 and Generate draws one: set it anew.
+/// Never change the exponent of a finished key: the public keys that it makes would be wrong.
 ///
 /// Formats of private keys, for a modulus of k bytes and with little-endian numbers:
 ///
@@ -248,7 +250,8 @@ VELKOR_API int createDigitalSignatureCtxRSA1S(unsigned algId, IRNG* rng, std::si
 VELKOR_API int createDigitalSignatureCtxRSA2S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                               unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 /// These read the key size and the parallel type of the parameters alone. Make them for a scheme on curves,
-/// as signatureId(alg::ECDSA, curves::FIPS186_FP): there are none for RSA.
+/// as signatureId(alg::ECDSA, curves::FIPS186_FP), for there are none for RSA, but with the size of the RSA
+/// key: 256 bits make one of 512.
 VELKOR_API int createDigitalSignatureCtxExRSA1S(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
                                                 IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxExRSA2S(unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
