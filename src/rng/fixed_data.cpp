@@ -34,3 +34,11 @@ unsigned char CTestRand::GetByte() {
 }
 
 bool CTestRand::GetBit() { return GetByte() & 1; }
+
+CTestRand::~CTestRand() = default;
+int CTestRand::IsInit() { return Ok; }
+unsigned CTestRand::GetAlgId() const { return m_uAlgId; }
+std::size_t CTestRand::GetBlockSize() const { return 0; }
+std::size_t CTestRand::GetKeySize() const { return 0; }
+std::size_t CTestRand::GetSpecParamCount() const { return 0; }
+int CTestRand::SetSpecParam(unsigned, const void*, std::size_t, unsigned) { return Ok; }

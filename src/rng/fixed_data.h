@@ -9,18 +9,19 @@
 class VELKOR_API CTestRand final : public IRNG, public TMemAligner<16> {
 public:
     explicit CTestRand(unsigned algId);
+    ~CTestRand() override;
 
     int Init(const void* data, std::size_t len) override;
-    int IsInit() override { return velkor::Ok; }
+    int IsInit() override;
     int Destroy() override;
     bool GetBit() override;
     unsigned char GetByte() override;
     int GetBuf(void* out, std::size_t len) override;
-    unsigned GetAlgId() const override { return m_uAlgId; }
-    std::size_t GetBlockSize() const override { return 0; }
-    std::size_t GetKeySize() const override { return 0; }
-    std::size_t GetSpecParamCount() const override { return 0; }
-    int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override { return velkor::Ok; }
+    unsigned GetAlgId() const override;
+    std::size_t GetBlockSize() const override;
+    std::size_t GetKeySize() const override;
+    std::size_t GetSpecParamCount() const override;
+    int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override;
 
 private:
     unsigned m_uAlgId;

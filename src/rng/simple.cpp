@@ -35,6 +35,8 @@ unsigned char CSimpleRand::GetByte() {
     return byte;
 }
 
+bool CSimpleRand::GetBit() { return GetByte() & 1; }
+
 int CSimpleRand::GetBuf(void* out, std::size_t len) {
     std::lock_guard lock(sequenceLock);
     auto to = static_cast<unsigned char*>(out);
@@ -42,3 +44,11 @@ int CSimpleRand::GetBuf(void* out, std::size_t len) {
         to[i] = static_cast<unsigned char>(rand());
     return velkor::Ok;
 }
+
+CSimpleRand::~CSimpleRand() = default;
+int CSimpleRand::IsInit() { return velkor::Ok; }
+unsigned CSimpleRand::GetAlgId() const { return m_uAlgId; }
+std::size_t CSimpleRand::GetBlockSize() const { return 0; }
+std::size_t CSimpleRand::GetKeySize() const { return 0; }
+std::size_t CSimpleRand::GetSpecParamCount() const { return 0; }
+int CSimpleRand::SetSpecParam(unsigned, const void*, std::size_t, unsigned) { return velkor::Ok; }

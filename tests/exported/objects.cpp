@@ -12,6 +12,7 @@
 #include "handle.h"
 #include "hash/gost34311.h"
 #include "hash/sha.h"
+#include "rng/fixed_data.h"
 #include "rng/simple.h"
 
 using namespace velkor;
@@ -68,6 +69,13 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TAffineECPoint<163, TBigPoly<163>>>(operations);
     expectNames<TAffineECPoint<192, TBigNum<192>>>(operations);
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(operations);
+
+    const auto draws = {"D0Ev", "D1Ev", "D2Ev", "6IsInitEv", "6GetBitEv", "12SetSpecParamEjPKvmj"};
+    const auto answers = {"K8GetAlgIdEv", "K12GetBlockSizeEv", "K10GetKeySizeEv", "K17GetSpecParamCountEv"};
+    expectNames<CSimpleRand>(draws);
+    expectNames<CSimpleRand>(answers);
+    expectNames<CTestRand>(draws);
+    expectNames<CTestRand>(answers);
 }
 
 TEST(ExportedObjects, Hashes) {
