@@ -32,6 +32,29 @@ std::uint32_t invMixColumn(std::uint32_t w) {
     return (x8 ^ x4 ^ x2) ^ std::rotr(x9 ^ x2, 8) ^ std::rotr(x9 ^ x4, 16) ^ std::rotr(x9, 24);
 }
 
+/// The key schedule (FIPS 197, 5.2).
+void expand(std::uint32_t* w, const void* key, unsigned rounds) {
+    const unsigned nk = rounds - 6;
+    memcpy(w, key, 4 * nk);
+    std::uint8_t constant = 1;
+    for (unsigned i = nk; i < 4 * (rounds + 1); ++i) {
+        std::uint32_t t = w[i - 1];
+        if (i % nk == 0) {
+            t = subWord(std::rotr(t, 8)) ^ constant;
+            constant = times2(constant);
+        } else if (nk == 8 && i % nk == 4) {
+            t = subWord(t);
+        }
+        w[i] = w[i - nk] ^ t;
+    }
+}
+
+/// Makes a schedule that of the equivalent inverse cipher (FIPS 197, 5.3.5).
+void invert(std::uint32_t* w, unsigned rounds) {
+    for (unsigned i = 4; i < 4 * rounds; ++i)
+        w[i] = invMixColumn(w[i]);
+}
+
 AuthParams defaults() {
     AuthParams params;
     params.lengthField = 2;
@@ -44,27 +67,12 @@ AuthParams defaults() {
 CAesImpl::CAesImpl(unsigned rounds) : m_rounds(rounds), m_auth(defaults()) {}
 
 void CAesImpl::expandKey(const void* key) {
-    const unsigned nk = m_rounds - 6, words = 4 * (m_rounds + 1);
-    auto w = m_encryption;
-    memcpy(w, key, 4 * nk);
-    std::uint8_t constant = 1;
-    for (unsigned i = nk; i < words; ++i) {
-        std::uint32_t t = w[i - 1];
-        if (i % nk == 0) {
-            t = subWord(std::rotr(t, 8)) ^ constant;
-            constant = times2(constant);
-        } else if (nk == 8 && i % nk == 4) {
-            t = subWord(t);
-        }
-        w[i] = w[i - nk] ^ t;
-    }
-    for (unsigned i = 0; i < words; ++i) {
-        const std::uint32_t word = w[4 * (m_rounds - i / 4) + i % 4];
-        m_decryption[i] = i < 4 || i >= words - 4 ? word : invMixColumn(word);
-    }
+    expand(m_encryption, key, m_rounds);
+    memcpy(m_decryption, m_encryption, sizeof m_decryption);
+    invert(m_decryption, m_rounds);
     for (unsigned round = 0; round <= m_rounds; ++round) {
         unsigned char block[16];
-        memcpy(block, w + 4 * round, 16);
+        memcpy(block, m_encryption + 4 * round, 16);
         // The last key meets rows that have been put in order.
         if (round < m_rounds)
             shiftRows(block, round % 4);
@@ -166,3 +174,22 @@ int CAesImpl::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size
         return ErrUnknownParam;
     }
 }
+
+// What programs call by name.
+
+const unsigned char CAesImpl::m_abF128[17] = {0x87, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1};
+
+void CAesImpl::preset_key_128(const void* key) { expand(m_encryption, key, 10); }
+void CAesImpl::preset_key_192(const void* key) { expand(m_encryption, key, 12); }
+void CAesImpl::preset_key_256(const void* key) { expand(m_encryption, key, 14); }
+void CAesImpl::preset_key_128(const unsigned char* key) { expand(m_encryption, key, 10); }
+void CAesImpl::preset_key_192(const unsigned char* key) { expand(m_encryption, key, 12); }
+void CAesImpl::preset_key_256(const unsigned char* key) { expand(m_encryption, key, 14); }
+void CAesImpl::inv_key(unsigned rounds) { invert(m_encryption, rounds); }
+
+void CAesImpl::encrypt_state_128() { tableBlock<true>(state, state, m_encryption, 10); }
+void CAesImpl::encrypt_state_192() { tableBlock<true>(state, state, m_encryption, 12); }
+void CAesImpl::encrypt_state_256() { tableBlock<true>(state, state, m_encryption, 14); }
+void CAesImpl::decrypt_state_128() { tableBlock<false>(state, state, m_encryption, 10); }
+void CAesImpl::decrypt_state_192() { tableBlock<false>(state, state, m_encryption, 12); }
+void CAesImpl::decrypt_state_256() { tableBlock<false>(state, state, m_encryption, 14); }

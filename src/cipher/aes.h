@@ -32,9 +32,11 @@ public:
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrNotOffered; }
     const velkor::AuthParams& authParams() const { return m_auth; }
 
-    // Programs link to these by name (exported/ciphers.cpp). They change the state block in place; inv_key
-    // comes between preset_key and decrypt_state.
-    unsigned char state[16] = {};
+    // Programs link to these by name. They change the state block in place; inv_key comes between preset_key
+    // and decrypt_state.
+    void preset_key_128(const void* key);
+    void preset_key_192(const void* key);
+    void preset_key_256(const void* key);
     void preset_key_128(const unsigned char* key);
     void preset_key_192(const unsigned char* key);
     void preset_key_256(const unsigned char* key);
@@ -45,6 +47,7 @@ public:
     void decrypt_state_128();
     void decrypt_state_192();
     void decrypt_state_256();
+    static const unsigned char m_abF128[17]; ///< x^128 + x^7 + x^2 + x + 1, the polynomial of GCM
 
 protected:
     explicit CAesImpl(unsigned rounds);
@@ -58,11 +61,18 @@ private:
 
     void wipeKeys();
 
-    unsigned m_rounds;
+    // Programs make such objects from declarations of their own: a pointer to virtual functions in the place
+    // of m_rounds, then the same up to m_auth. What they call by name keeps to the schedule and the state.
+    std::size_t m_rounds;
     std::uint32_t m_encryption[60] = {};
+
+public:
+    unsigned char state[16] = {};
+
+private:
+    velkor::AuthParams m_auth;
     std::uint32_t m_decryption[60] = {}; ///< of the equivalent inverse cipher
     Planes m_planes[15] = {};
-    velkor::AuthParams m_auth;
 };
 
 template <unsigned bits>

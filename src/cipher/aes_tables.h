@@ -65,7 +65,7 @@ constexpr RoundTable encryptionTable = makeRoundTable(sboxes.forward, {2, 1, 1, 
 constexpr RoundTable decryptionTable = makeRoundTable(sboxes.inverse, {14, 9, 13, 11});
 
 /// One block through the tables. Row r comes from r columns on in encryption and from r columns back in
-/// decryption.
+/// decryption, which begins with the last round key.
 template <bool encrypts>
 void tableBlock(void* out, const void* in, const std::uint32_t* key, unsigned rounds) {
     static constexpr const RoundTable& t = encrypts ? encryptionTable : decryptionTable;
@@ -88,12 +88,15 @@ void tableBlock(void* out, const void* in, const std::uint32_t* key, unsigned ro
     };
 
     markStack();
+    constexpr int next = encrypts ? 4 : -4;
+    if (!encrypts)
+        key += 4 * rounds;
     auto from = static_cast<const unsigned char*>(in);
     std::uint32_t c[4] = {load<std::uint32_t>(from) ^ key[0], load<std::uint32_t>(from + 4) ^ key[1],
                           load<std::uint32_t>(from + 8) ^ key[2], load<std::uint32_t>(from + 12) ^ key[3]};
     for (unsigned r = 1; r < rounds; ++r)
-        round(mixed, key += 4, c);
-    round(last, key + 4, c);
+        round(mixed, key += next, c);
+    round(last, key + next, c);
     auto to = static_cast<unsigned char*>(out);
     // In words as the chaining modes read them: two halves of a word would hold up the next block.
     store(to, c[0] | std::uint64_t(c[1]) << 32);

@@ -169,6 +169,10 @@ bool CDes::hasOddParity(const void* key) {
     return (bits & 0x0101010101010101) == 0x0101010101010101;
 }
 
+CDes::CDes() = default;
+
+CDes::~CDes() { clear(); }
+
 int CDes::setKey(const void* key, std::size_t bits) {
     if (bits != 64)
         return ErrBadKeySize;
@@ -186,7 +190,10 @@ int CDes::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, un
     if (nParam > 1)
         return ErrBadParamValue;
     const bool on = size == 1 ? load<std::uint8_t>(pParam) != 0 : load<std::uint32_t>(pParam) != 0;
-    (nParam == 0 ? m_checksParity : m_checksWeakness) = on;
+    if (nParam == 0)
+        m_checksParity = on;
+    else
+        m_checksWeakness = on;
     return Ok;
 }
 
@@ -197,6 +204,10 @@ void CDes::encrypt(void* out, const void* in, std::size_t nBlocks) const {
 void CDes::decrypt(void* out, const void* in, std::size_t nBlocks) const {
     crypt<false>(out, in, nBlocks, {&m_schedule});
 }
+
+CTripleDes::CTripleDes() = default;
+
+CTripleDes::~CTripleDes() { wipe(m_schedules); }
 
 int CTripleDes::setKey(const void* key, std::size_t bits) {
     if (bits != 128 && bits != 192)
@@ -215,6 +226,7 @@ int CTripleDes::setKey(const void* key, std::size_t bits) {
         return ErrWeakKey;
     for (std::size_t i = 0; i < 3; ++i)
         key_schedule(m_schedules[i], part(i % parts), true);
+    m_nKeyBits = bits;
     m_nKeySize = bits / 8;
     return Ok;
 }

@@ -28,12 +28,16 @@ public:
     /// Subkeys of the 16 rounds: the 6-bit groups of the odd and of the even S-boxes, one a byte.
     using Schedule = std::uint32_t[32];
 
-    ~CDes() { clear(); }
+    CDes();
+    virtual ~CDes();
 
     std::size_t keySize() const { return 8; }
     /// -9 unless bits is 64; -17 for a key that a check refuses.
     int setKey(const void* key, std::size_t bits);
-    void clear() { velkor::wipe(m_schedule); }
+    void clear() {
+        velkor::wipe(m_schedule);
+        velkor::wipe(m_halves);
+    }
     void encrypt(void* out, const void* in, std::size_t nBlocks) const;
     void decrypt(void* out, const void* in, std::size_t nBlocks) const;
 
@@ -65,11 +69,11 @@ public:
 protected:
     static bool hasOddParity(const void* key);
 
-    bool m_checksParity = false;
-    bool m_checksWeakness = false;
-
-private:
+    // In the order of the declarations that programs have.
     Schedule m_schedule{};
+    TNumberStruct<unsigned, unsigned short> m_halves[2]{}; ///< for crypt_state: right, left
+    bool m_checksParity : 1 = false;
+    bool m_checksWeakness : 1 = false;
 };
 
 /// Triple DES with two or three keys: encrypt, decrypt, encrypt. The second check refuses equal neighbours
@@ -78,10 +82,13 @@ class VELKOR_API CTripleDes final : public CDes {
 public:
     static constexpr velkor::KeyBits keyBits{128, 192, 64};
 
-    ~CTripleDes() { velkor::wipe(m_schedules); }
+    CTripleDes();
+    ~CTripleDes() override;
 
     std::size_t keySize() const { return m_nKeySize; }
     int setKey(const void* key, std::size_t bits);
+    int SetKey(const void* key, std::size_t bits, bool encrypt);
+    void crypt_state();
     void clear() {
         velkor::wipe(m_schedules);
         m_nKeySize = 0;
@@ -91,5 +98,12 @@ public:
 
 private:
     Schedule m_schedules[3]{};
-    std::size_t m_nKeySize = 24;
+    std::size_t m_nKeyBits = 192, m_nKeySize = 24;
 };
+
+/// From the bytes of a block to the halves for CDes::basic_crypt, the right one in the low word, and from the
+/// bytes of the halves that it leaves to the block.
+VELKOR_API std::uint64_t desInitialPermutation(unsigned char, unsigned char, unsigned char, unsigned char,
+                                               unsigned char, unsigned char, unsigned char, unsigned char);
+VELKOR_API std::uint64_t desFinalPermutation(unsigned char, unsigned char, unsigned char, unsigned char,
+                                             unsigned char, unsigned char, unsigned char, unsigned char);

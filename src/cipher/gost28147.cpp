@@ -102,6 +102,8 @@ void cryptRun(const Tables& t, const uint32_t* key, void* to, const void* from, 
 
 CGOST2814789::CGOST2814789() : m_key{} { set_sbox_unpacked(g_gost28147_sbox_default); }
 
+CGOST2814789::~CGOST2814789() { clear(); }
+
 int CGOST2814789::setKey(const void* key, std::size_t bits) {
     if (bits != 8 * sizeof m_key)
         return ErrBadKeySize;
@@ -110,11 +112,11 @@ int CGOST2814789::setKey(const void* key, std::size_t bits) {
 }
 
 void CGOST2814789::encrypt(void* out, const void* in, std::size_t nBlocks) const {
-    cryptRun<true>(m_table, m_key, out, in, nBlocks);
+    cryptRun<true>(m_table.row, m_key, out, in, nBlocks);
 }
 
 void CGOST2814789::decrypt(void* out, const void* in, std::size_t nBlocks) const {
-    cryptRun<false>(m_table, m_key, out, in, nBlocks);
+    cryptRun<false>(m_table.row, m_key, out, in, nBlocks);
 }
 
 void CGOST2814789::encryptWithKeys(void* out, const void* in, const void* keys) const {
@@ -124,16 +126,16 @@ void CGOST2814789::encryptWithKeys(void* out, const void* in, const void* keys) 
     Blocks<4> b;
     b.load(static_cast<const unsigned char*>(in));
     for (int pass = 0; pass < 3; ++pass)
-        b.eightRounds<true, 8>(m_table, words);
-    b.eightRounds<false, 8>(m_table, words);
+        b.eightRounds<true, 8>(m_table.row, words);
+    b.eightRounds<false, 8>(m_table.row, words);
     b.store(static_cast<unsigned char*>(out));
 }
 
 void CGOST2814789::macStep(uint32_t& n1, uint32_t& n2) const {
     markStack();
     Blocks<1> b{{n1}, {n2}};
-    b.eightRounds<true>(m_table, m_key);
-    b.eightRounds<true>(m_table, m_key);
+    b.eightRounds<true>(m_table.row, m_key);
+    b.eightRounds<true>(m_table.row, m_key);
     n1 = b.n1[0];
     n2 = b.n2[0];
 }
@@ -173,7 +175,7 @@ int CGOST2814789::set_sbox_unpacked(const unsigned char (*rows)[16]) {
     for (int t = 0; t < 4; ++t)
         for (int x = 0; x < 256; ++x) {
             const uint32_t byte = rows[2 * t + 1][x >> 4] << 4 | rows[2 * t][x & 15];
-            m_table[t][x] = std::rotl(byte << 8 * t, 11);
+            m_table.row[t][x] = std::rotl(byte << 8 * t, 11);
         }
     return Ok;
 }
@@ -224,7 +226,7 @@ int CGOST2814789::SetSpecParam(unsigned nParam, const void* pParam, std::size_t 
     case 2:
         return set_sbox_striped(bytes);
     case 3:
-        memcpy(m_table, bytes, sizeof m_table);
+        memcpy(m_table.row, bytes, sizeof m_table);
         return Ok;
     default:
         return set_sbox_reverse_serial(bytes);
@@ -240,7 +242,7 @@ int CGOST2814789::GetSpecParam(unsigned nParam, void* pParam, std::size_t& size,
         return ErrBadLength;
     if (!pParam)
         return ErrNullPointer;
-    memcpy(pParam, m_table, sizeof m_table);
+    memcpy(pParam, m_table.row, sizeof m_table);
     flags = 3;
     return Ok;
 }

@@ -8,6 +8,7 @@
 #include "cipher/block_cipher.h"
 #include "common/bytes.h"
 #include "common/memory.h"
+#include "common/table.h"
 
 /// Default S-box: row j substitutes bits 4j to 4j+3 of the round input. The serial form packs two entries a
 /// byte, the first in the high half.
@@ -26,7 +27,7 @@ public:
     CGOST2814789();
     CGOST2814789(const CGOST2814789&) = default;
     CGOST2814789& operator=(const CGOST2814789&) = default;
-    ~CGOST2814789() { clear(); }
+    virtual ~CGOST2814789();
 
     std::size_t keySize() const { return sizeof m_key; }
     /// -9 unless bits is 256.
@@ -56,6 +57,7 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
     /// Hands the S-box back in format 3.
     int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) const;
+    int GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags);
 
     /// 0, or -8 with the S-box unchanged when an entry is above 15 or a row repeats one.
     int set_sbox_unpacked(const unsigned char (*rows)[16]);
@@ -85,14 +87,17 @@ public:
 
     // Programs link to these by name (exported/ciphers.cpp). They change the block N1 || N2 in place;
     // encrypted or decrypted it reads N2 || N1.
-    std::uint32_t N1 = 0, N2 = 0;
     void encrypt_state();
     void decrypt_state();
     void mac_state();
 
 private:
+    // In the order of the declarations that programs have.
+    std::uint32_t m_key[8];
     // Two rows, their place in the word and the rotation by 11 in one look-up for each byte of the round
     // input.
-    std::uint32_t m_table[4][256];
-    std::uint32_t m_key[8];
+    velkor::Table<std::uint32_t, 4, 256> m_table; ///< not an array, which would be copied word by word
+
+public:
+    std::uint32_t N1 = 0, N2 = 0;
 };

@@ -1,36 +1,15 @@
 #include <utility>
 
-#include "cipher/aes.h"
 #include "cipher/des.h"
 #include "cipher/des_rounds.h"
 #include "cipher/gost28147.h"
+#include "common/bytes.h"
 
 /// Operations and tables of exported cipher classes under the names by which programs link to them. The
 /// library itself uses none of them.
 
 using namespace velkor;
 using namespace velkor::des;
-
-void CAesImpl::preset_key_128(const unsigned char* key) {
-    m_rounds = 10;
-    expandKey(key);
-}
-void CAesImpl::preset_key_192(const unsigned char* key) {
-    m_rounds = 12;
-    expandKey(key);
-}
-void CAesImpl::preset_key_256(const unsigned char* key) {
-    m_rounds = 14;
-    expandKey(key);
-}
-void CAesImpl::inv_key(unsigned) {} // expandKey has made both schedules
-
-void CAesImpl::encrypt_state_128() { encrypt(state, state, 1); }
-void CAesImpl::encrypt_state_192() { encrypt(state, state, 1); }
-void CAesImpl::encrypt_state_256() { encrypt(state, state, 1); }
-void CAesImpl::decrypt_state_128() { decrypt(state, state, 1); }
-void CAesImpl::decrypt_state_192() { decrypt(state, state, 1); }
-void CAesImpl::decrypt_state_256() { decrypt(state, state, 1); }
 
 void CGOST2814789::encrypt_state() {
     std::uint32_t block[2] = {N1, N2};
@@ -48,11 +27,35 @@ void CGOST2814789::decrypt_state() {
 
 void CGOST2814789::mac_state() { macStep(N1, N2); }
 
+int CGOST2814789::GetSpecParam(unsigned nParam, void* pParam, std::size_t& size, unsigned& flags) {
+    return std::as_const(*this).GetSpecParam(nParam, pParam, size, flags);
+}
+
 int CDes::SetKey(const void* key, std::size_t bits, bool encrypt) {
     const int code = setKey(key, bits);
     if (code == Ok && !encrypt)
         swap_key(m_schedule);
     return code;
+}
+
+int CTripleDes::SetKey(const void* key, std::size_t bits, bool encrypt) {
+    const int code = setKey(key, bits);
+    if (code != Ok)
+        return code;
+    // To the order of use: the passes encrypt, decrypt and encrypt, or the reverse.
+    if (!encrypt)
+        std::swap(m_schedules[0], m_schedules[2]);
+    for (int pass = 0; pass < 3; ++pass)
+        if (encrypt == (pass == 1))
+            swap_key(m_schedules[pass]);
+    return Ok;
+}
+
+void CTripleDes::crypt_state() {
+    auto& [right, left] = m_halves;
+    basic_crypt(left, right, m_schedules[0]);
+    basic_crypt(right, left, m_schedules[1]);
+    basic_crypt(left, right, m_schedules[2]);
 }
 
 void CDes::swap_key(std::uint32_t* subkeys) {
@@ -89,6 +92,18 @@ constexpr std::uint64_t permuted(Halves h) {
 }
 
 } // namespace
+
+std::uint64_t desInitialPermutation(unsigned char b0, unsigned char b1, unsigned char b2, unsigned char b3,
+                                    unsigned char b4, unsigned char b5, unsigned char b6, unsigned char b7) {
+    const unsigned char b[] = {b0, b1, b2, b3, b4, b5, b6, b7};
+    return joined(initialPermutation(loadBig<std::uint32_t>(b), loadBig<std::uint32_t>(b + 4)));
+}
+
+std::uint64_t desFinalPermutation(unsigned char s0, unsigned char s1, unsigned char s2, unsigned char s3,
+                                  unsigned char s4, unsigned char s5, unsigned char s6, unsigned char s7) {
+    const unsigned char s[] = {s0, s1, s2, s3, s4, s5, s6, s7};
+    return permuted({load<std::uint32_t>(s + 4), load<std::uint32_t>(s)});
+}
 
 constexpr Table<std::uint64_t, 1, 256> CDes::IP_tab06 =
     tableOf([](unsigned x) { return joined(initialPermutation(x << 24, 0)); });

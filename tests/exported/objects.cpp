@@ -6,6 +6,7 @@
 
 #include <velkor/velkor.h>
 
+#include "cipher/aes.h"
 #include "cipher/des.h"
 #include "exported/point.h"
 #include "exported/ring.h"
@@ -70,6 +71,11 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TAffineECPoint<192, TBigNum<192>>>(operations);
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(operations);
 
+    expectNames<CGOST2814789>({"D0Ev", "D1Ev", "D2Ev", "12GetSpecParamEjPvRmRj"});
+    expectNames<CAesImpl>(
+        {"8m_abF128E", "14preset_key_128EPKv", "14preset_key_192EPKv", "14preset_key_256EPKv"});
+    expectNames<CDes>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev"});
+    expectNames<CTripleDes>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "6SetKeyEPKvmb", "11crypt_stateEv"});
     const auto draws = {"D0Ev", "D1Ev", "D2Ev", "6IsInitEv", "6GetBitEv", "12SetSpecParamEjPKvmj"};
     const auto answers = {"K8GetAlgIdEv", "K12GetBlockSizeEv", "K10GetKeySizeEv", "K17GetSpecParamCountEv"};
     expectNames<CSimpleRand>(draws);

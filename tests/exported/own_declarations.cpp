@@ -1,0 +1,96 @@
+#include <algorithm>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <new>
+
+// Programs have declarations of their own, like these, and make the objects from them. So the members have to
+// stand in these places, and nothing may be written behind the last.
+
+struct CAesImpl {
+    void* virtualFunctions;
+    unsigned keys[60];
+    unsigned char state[16];
+    unsigned char settings[56];
+
+    void preset_key_256(const void* key);
+    void inv_key(unsigned rounds);
+    void encrypt_state_256();
+    void decrypt_state_256();
+};
+
+struct CTripleDes {
+    unsigned keys[32], right, left;
+    unsigned char checks;
+    unsigned keysOfPasses[3][32];
+    std::size_t bits, bytes;
+
+    CTripleDes();
+    virtual ~CTripleDes();
+    int SetKey(const void* key, std::size_t bits, bool encrypt);
+    void crypt_state();
+};
+
+struct CGOST2814789 {
+    unsigned keys[8], table[4][256], N1, N2;
+
+    CGOST2814789();
+    virtual ~CGOST2814789();
+    void encrypt_state();
+};
+
+namespace {
+
+/// Lets use(object) work on an object with a fence behind it.
+template <class T, class Use>
+void fenced(Use use) {
+    constexpr std::size_t fence = 4096;
+    alignas(16) unsigned char room[sizeof(T) + fence];
+    std::fill(room, std::end(room), 0xa5);
+    T* const object = new (room) T;
+    use(*object);
+    object->~T();
+    EXPECT_EQ(std::count(room + sizeof(T), std::end(room), 0xa5), fence);
+}
+
+const unsigned char key[32] = {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
+                               16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31};
+
+} // namespace
+
+TEST(OwnDeclarations, Aes) {
+    fenced<CAesImpl>([](CAesImpl& aes) { // FIPS 197, C.3
+        for (int i = 0; i < 16; ++i)
+            aes.state[i] = static_cast<unsigned char>(0x11 * i);
+        aes.preset_key_256(key);
+        aes.encrypt_state_256();
+        EXPECT_EQ(aes.state[0], 0x8e);
+        EXPECT_EQ(aes.state[15], 0x89);
+        aes.inv_key(14);
+        aes.decrypt_state_256();
+        EXPECT_EQ(aes.state[15], 0xff);
+    });
+}
+
+TEST(OwnDeclarations, TripleDes) {
+    fenced<CTripleDes>([](CTripleDes& des) {
+        EXPECT_EQ(des.checks & 3, 0);
+        des.right = 1;
+        des.left = 2;
+        for (const bool encrypt : {true, false}) {
+            ASSERT_EQ(des.SetKey(key, 192, encrypt), 0);
+            des.crypt_state();
+            std::swap(des.right, des.left);
+        }
+        EXPECT_EQ(des.right, 1u);
+        EXPECT_EQ(des.left, 2u);
+    });
+}
+
+TEST(OwnDeclarations, Gost28147) {
+    fenced<CGOST2814789>([](CGOST2814789& gost) {
+        EXPECT_EQ(gost.keys[7] | gost.N1 | gost.N2, 0u);
+        EXPECT_EQ(gost.table[0][0], 0x00045000u);
+        gost.encrypt_state();
+        EXPECT_NE(gost.N2, 0u);
+    });
+}
