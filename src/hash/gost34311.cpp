@@ -74,6 +74,10 @@ void shift(Limb* y) {
 const unsigned long CGOST3431195::s_C3[4] = {0xff00ff00ff00ff00, 0x00ff00ff00ff00ff, 0xff0000ff00ffff00,
                                              0xff00ffff000000ff};
 
+CGOST3431195::CGOST3431195() = default;
+
+CGOST3431195::~CGOST3431195() { wipe(m_running); }
+
 int CGOST3431195::Init(const void* iv, std::size_t len) {
     if (len != 0 && len != 32)
         return ErrBadLength;
@@ -161,6 +165,10 @@ int CGOST3431195::SetSpecParam(unsigned nParam, const void* pParam, std::size_t 
     memset(value, 0, 32);
     memcpy(value, pParam, std::min<std::size_t>(len, 32));
     return Ok;
+}
+
+int CGOST3431195::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) {
+    return std::as_const(*this).GetSpecParam(nParam, pParam, len, flags);
 }
 
 int CGOST3431195::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) const {

@@ -70,19 +70,24 @@ protected:
     TSHA& operator=(const TSHA&) = default;
     ~TSHA() { velkor::wipe(m_state); }
 
-    State m_state = {};
-    std::uint64_t m_nBlocks = 0;
+    alignas(16) State m_state = {};
+    [[gnu::packed]] std::uint64_t m_nBlocks = 0; ///< without a gap, as programs declare it for CSHA160
 };
 
 class VELKOR_API CSHA160 : public TSHA<CSHA160, std::uint32_t, 5, 20> {
 public:
     static constexpr State start = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476, 0xc3d2e1f0};
 
-    // For programs that link to the class by name.
+    // For programs that link to the class by name. They declare the virtual functions in this order.
     CSHA160();
-    static const std::uint32_t arIV[5]; ///< the same as start
+    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count) final {
+        TSHA::ProcessBlocks(blocks, count);
+    }
+    virtual ~CSHA160();
+    virtual const std::uint32_t* IV() const;
     /// Takes in a block that does not count as part of the message.
-    void Transform(const unsigned char* block);
+    virtual void Transform(const unsigned char* block);
+    static const std::uint32_t arIV[5]; ///< the same as start
 };
 
 class CSHA512 : public TSHA<CSHA512, std::uint64_t, 8, 64> {

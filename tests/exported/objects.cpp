@@ -71,6 +71,8 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TAffineECPoint<192, TBigNum<192>>>(operations);
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(operations);
 
+    expectNames<CSHA160>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "K2IVEv"});
+    expectNames<CGOST3431195>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "12GetSpecParamEjPvRmRj"});
     expectNames<CGOST2814789>({"D0Ev", "D1Ev", "D2Ev", "12GetSpecParamEjPvRmRj"});
     expectNames<CAesImpl>(
         {"8m_abF128E", "14preset_key_128EPKv", "14preset_key_192EPKv", "14preset_key_256EPKv"});

@@ -38,6 +38,32 @@ struct CGOST2814789 {
     void encrypt_state();
 };
 
+struct CSHA160 {
+    alignas(16) unsigned char buffer[64];
+    std::size_t fill;
+    void* moreVirtualFunctions;
+    unsigned state[5], blocks[2];
+
+    CSHA160();
+    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count);
+    virtual ~CSHA160();
+    virtual const unsigned* IV() const;
+    virtual void Transform(const unsigned char* block);
+};
+
+struct CGOST3431195 {
+    alignas(16) unsigned char buffer[32];
+    std::size_t fill;
+    void* moreVirtualFunctions;
+    unsigned char sum[32], hash[32], length[32];
+    CGOST2814789 cipher;
+
+    CGOST3431195();
+    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count);
+    virtual ~CGOST3431195();
+    int FinishBits(unsigned char lastByte, std::size_t nBits);
+};
+
 namespace {
 
 /// Lets use(object) work on an object with a fence behind it.
@@ -92,5 +118,28 @@ TEST(OwnDeclarations, Gost28147) {
         EXPECT_EQ(gost.table[0][0], 0x00045000u);
         gost.encrypt_state();
         EXPECT_NE(gost.N2, 0u);
+    });
+}
+
+TEST(OwnDeclarations, Sha1) {
+    fenced<CSHA160>([](CSHA160& sha) { // FIPS 180-4, the example "abc"
+        unsigned char block[64] = {'a', 'b', 'c', 0x80};
+        block[63] = 24;
+        EXPECT_EQ(sha.fill | sha.blocks[0] | sha.blocks[1], 0u);
+        memcpy(sha.state, sha.IV(), sizeof sha.state);
+        sha.Transform(block);
+        EXPECT_EQ(sha.state[0], 0xa9993e36u);
+        EXPECT_EQ(sha.state[4], 0x9cd0d89du);
+    });
+}
+
+TEST(OwnDeclarations, Gost34311) {
+    fenced<CGOST3431195>([](CGOST3431195& gost) {
+        memset(gost.hash, 0, sizeof gost.hash);
+        gost.ProcessBlocks(key, 1);
+        EXPECT_EQ(gost.sum[31], 31);
+        EXPECT_EQ(gost.length[0], 1);
+        EXPECT_EQ(gost.FinishBits(0, 0), 0);
+        EXPECT_EQ(gost.length[1], 1); // in bits
     });
 }
