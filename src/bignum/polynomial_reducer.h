@@ -77,12 +77,15 @@ public:
     static constexpr std::size_t limbs = n, words = 2 * n;
     std::size_t degree() const { return exponents_[0]; }
 
-    /// f has a constant term and a degree above 0.
+    /// f has a constant term and a degree above 1.
     explicit AnyPolynomial(const Limb* f) {
-        for (std::size_t i = n * limbBits; i-- > 0;)
-            if (f[i / limbBits] >> i % limbBits & 1)
-                exponents_[terms_++] = static_cast<unsigned short>(i);
-        check(terms_ > 1, "terms_ > 1");
+        for (std::size_t i = n; i-- > 0;)
+            for (Limb left = f[i]; left != 0;) {
+                const std::size_t top = bitLength(&left, 1) - 1;
+                exponents_[terms_++] = static_cast<unsigned short>(i * limbBits + top);
+                left ^= Limb(1) << top;
+            }
+        check(terms_ > 1 && degree() > 1, "terms_ > 1 && degree() > 1");
         step_ = std::min<std::size_t>(limbBits, degree() - exponents_[1]);
     }
 

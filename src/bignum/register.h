@@ -16,10 +16,11 @@ constexpr std::size_t registerLimbs(std::size_t bits) { return 4 * ((bits + 127)
 /// carry limb. A single-width value uses the low N/64 limbs (rounded up) and one more for carries. Never
 /// initialised.
 template <std::size_t N>
-struct alignas(16) TBigReg {
-    /// Limbs of a value of N bits, without and with the carry limb.
+struct TBigReg {
+    /// Limbs of a value of N bits, without and with the carry limb, and of a product with it.
     static constexpr std::size_t value = velkor::limbsFor(N);
     static constexpr std::size_t width = value + 1;
+    static constexpr std::size_t doubleWidth = 2 * value + 1;
     static constexpr std::size_t size = velkor::registerLimbs(N);
 
     velkor::Limb limb[size];

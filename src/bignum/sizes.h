@@ -18,9 +18,13 @@
 #define VELKOR_SHARING_SIZES(X) \
     X(129) X(257) X(513) X(1025) X(2049) X(3073) X(4097) X(5121) X(6145) X(7169) X(8193)
 
-/// All of these, and what the exported big number and Poly1305 add, each once.
-#define VELKOR_NUMBER_SIZES(X) \
+/// Prime fields of all kinds, and 456 for the long hashes of Ed448, each once.
+#define VELKOR_PRIME_FIELD_SIZES(X) \
     VELKOR_CURVE_SIZES(X) \
-    X(64) X(96) X(128) X(129) X(130) X(288) X(352) X(416) X(456) X(513) X(1024) X(1025) X(1536) \
-    X(2048) X(2049) X(3072) X(3073) X(3584) X(3840) X(4096) X(4097) X(5121) X(6145) X(7168) X(7169) \
-    X(7680) X(8192) X(8193) X(15360) X(16384)
+    X(129) X(130) X(456) X(513) X(1025) X(2049) X(3073) X(4097) X(5121) X(6145) X(7169) X(8193)
+
+/// All of these, and what the exported big number adds, each once.
+#define VELKOR_NUMBER_SIZES(X) \
+    VELKOR_PRIME_FIELD_SIZES(X) \
+    X(64) X(96) X(128) X(288) X(352) X(416) X(1024) X(1536) X(2048) X(3072) X(3584) X(3840) X(4096) \
+    X(7168) X(7680) X(8192) X(15360) X(16384)

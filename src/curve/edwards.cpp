@@ -138,17 +138,14 @@ public:
 
 /// A curve of DSTU 9041:2020, N = 256, 384, 512 or 768.
 template <std::size_t N>
-class TFpDSTU9041EllipticCurveEquationE final
-    : public EdwardsCurve<ICurveEquation<N, Dstu9041Point<N>>, Dstu9041Core<N>> {
+class Dstu9041Curve final : public EdwardsCurve<ICurveEquation<N, Dstu9041Point<N>>, Dstu9041Core<N>> {
 public:
     using Core = Dstu9041Core<N>;
     using Affine = Dstu9041Point<N>;
     using Reg = TBigReg<N>;
 
-    explicit TFpDSTU9041EllipticCurveEquationE(const SEdCDSTU9041CommonSystemParams& row)
-        : TFpDSTU9041EllipticCurveEquationE::EdwardsCurve(
-              Core(FoldingField<limbsFor(N)>(tableNumber<N>(row.pPrimeModule, row.nPrimeModuleSize).limb),
-                   Reg{{Limb(row.nD)}}.limb)) {}
+    Dstu9041Curve(const Reg& p, Limb d)
+        : Dstu9041Curve::EdwardsCurve(Core(FoldingField<limbsFor(N)>(p.limb), Reg{{d}}.limb)) {}
 
     unsigned char compress(const Affine& P, Reg& out, bool prefixed) const override {
         out = {};
@@ -190,23 +187,31 @@ const EdwardsGroup<Rfc8032Point<N>>& velkor::rfc8032Group() {
 }
 
 template <std::size_t N>
+std::shared_ptr<const ICurveEquation<N, Dstu9041Point<N>>> velkor::makeDstu9041Curve(const TBigReg<N>& p,
+                                                                                     Limb d) {
+    return std::make_shared<const Dstu9041Curve<N>>(p, d);
+}
+
+template <std::size_t N>
 std::shared_ptr<const EdwardsGroup<Dstu9041Point<N>>>
 velkor::makeDstu9041Group(const SEdCDSTU9041CommonSystemParams& row, bool precompute) {
-    return std::make_shared<const EdwardsGroup<Dstu9041Point<N>>>(
-        row, std::make_shared<const TFpDSTU9041EllipticCurveEquationE<N>>(row), precompute);
+    const auto p = tableNumber<N>(row.pPrimeModule, row.nPrimeModuleSize);
+    return std::make_shared<const EdwardsGroup<Dstu9041Point<N>>>(row, makeDstu9041Curve(p, Limb(row.nD)),
+                                                                  precompute);
 }
 
 namespace velkor {
 
 template const EdwardsGroup<Rfc8032Point<255>>& rfc8032Group<255>();
 template const EdwardsGroup<Rfc8032Point<448>>& rfc8032Group<448>();
-template std::shared_ptr<const EdwardsGroup<Dstu9041Point<256>>>
-makeDstu9041Group<256>(const SEdCDSTU9041CommonSystemParams&, bool);
-template std::shared_ptr<const EdwardsGroup<Dstu9041Point<384>>>
-makeDstu9041Group<384>(const SEdCDSTU9041CommonSystemParams&, bool);
-template std::shared_ptr<const EdwardsGroup<Dstu9041Point<512>>>
-makeDstu9041Group<512>(const SEdCDSTU9041CommonSystemParams&, bool);
-template std::shared_ptr<const EdwardsGroup<Dstu9041Point<768>>>
-makeDstu9041Group<768>(const SEdCDSTU9041CommonSystemParams&, bool);
+#define VELKOR_DSTU9041(N)                                                                                   \
+    template std::shared_ptr<const ICurveEquation<N, Dstu9041Point<N>>> makeDstu9041Curve(const TBigReg<N>&, \
+                                                                                          Limb);             \
+    template std::shared_ptr<const EdwardsGroup<Dstu9041Point<N>>> makeDstu9041Group<N>(                     \
+        const SEdCDSTU9041CommonSystemParams&, bool);
+VELKOR_DSTU9041(256)
+VELKOR_DSTU9041(384)
+VELKOR_DSTU9041(512)
+VELKOR_DSTU9041(768)
 
 } // namespace velkor

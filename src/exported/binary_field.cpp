@@ -4,25 +4,31 @@
 
 #include "common/draw.h"
 
-namespace velkor {
+using namespace velkor;
 
-template <std::size_t m>
-void PolynomialField<m>::cut(Reg& r) const {
-    const std::size_t top = field_.degree() / limbBits;
-    r[top] &= (Limb(1) << field_.degree() % limbBits) - 1;
-    std::fill(r.limb + top + 1, r.limb + Reg::width, 0);
+template <std::size_t m, class Reducer, class Number>
+void TF2mField<m, Reducer, Number>::modPow(const Reg& a, const Reg& e, Reg& r) {
+    const Field field = this->field();
+    const Element base = load(a);
+    Element power = Field::one();
+    for (std::size_t i = bitLength(e.limb, Reg::width); i-- > 0;) {
+        field.sqr(power, power);
+        if (e[i / limbBits] >> i % limbBits & 1)
+            field.mul(power, power, base);
+    }
+    store(r, power);
 }
 
-template <std::size_t m>
-int PolynomialField<m>::rand(IRNG* rng, Reg& r) {
-    std::fill(r.limb, r.limb + Reg::width, 0);
+template <std::size_t m, class Reducer, class Number>
+int TF2mField<m, Reducer, Number>::rand(IRNG* rng, Reg& r) {
+    std::fill_n(r.limb, Reg::width, 0);
     const int code = draw(rng, r.limb, (m + 7) / 8);
     cut(r);
     return code;
 }
 
-template <std::size_t m>
-int PolynomialField<m>::rand(Reg& r) {
+template <std::size_t m, class Reducer, class Number>
+int TF2mField<m, Reducer, Number>::rand(Reg& r) {
     for (std::size_t i = 0; i < Reg::value; ++i)
         for (int j = 0; j < 4; ++j)
             r[i] = r[i] << 16 | (Limb(::rand()) & 0xffff);
@@ -30,8 +36,7 @@ int PolynomialField<m>::rand(Reg& r) {
     return Ok;
 }
 
-} // namespace velkor
-
 #define VELKOR_BINARY_FIELD(m, source)                                                                       \
-    template class TF2mField<m, TPolynomialReducer<m, velkor::from##source>, TBigPoly<m>>;
+    template class TPolynomialReducer<m, from##source>;                                                      \
+    template class TF2mField<m, TPolynomialReducer<m, from##source>, TBigPoly<m>>;
 VELKOR_BINARY_FIELDS(VELKOR_BINARY_FIELD)

@@ -1,77 +1,61 @@
 #pragma once
 
 #include "curve/binary_curve.h"
+#include "curve/edwards_group.h"
 #include "curve/prime_curve.h"
 #include "exported/field.h"
 #include "exported/point.h"
 
+/// Curves on exported points. The fields, of the coordinates and of the integers modulo the order of the base
+/// point, have to outlive them. phi gives the integer that signature schemes take from a point.
+
 namespace velkor {
 
-/// A Weierstrass curve on exported points. The fields, of the coordinates and of the integers modulo the
-/// order of the base point, have to outlive it.
-template <std::size_t N, class F>
-class ExportedCurve : public TMemAligner<16> {
-public:
-    using Affine = TAffineECPoint<N, F>;
-    using Reg = TBigReg<N>;
-
-    IField<N>* getBaseField() const { return baseField_; }
-    IField<N>* getOrderField() const { return orderField_; }
-
-    void add(const Affine& P, const Affine& Q, Affine& R) const { curve_->add(P, Q, R); }
-    void dbl(const Affine& P, Affine& R) const { curve_->add(P, P, R); }
-    void neg(Affine& P) const { curve_->neg(P); }
-    unsigned char compress(const Affine& P, Reg& out, bool prefixed) const {
-        return curve_->compress(P, out, prefixed);
-    }
-    int restore(const Reg& in, Affine& R, unsigned kind) const { return curve_->restore(in, R, kind); }
-    int randPoint(IRNG* rng, Affine& R) const { return curve_->randPoint(rng, R); }
-    int check(const Affine& P) const { return curve_->check(P); }
-    /// The integer that signature schemes take from a point: x modulo the order.
-    void phi(const Affine& P, Reg& out) const {
-        Reg x{};
-        std::copy_n(P.x.limb, Reg::value, x.limb);
-        orderField_->modReduce(x, out);
-    }
-    void mul(const Affine& P, const Reg& k, Affine& R) const { curve_->mul(P, k, R); }
-    /// For a public k.
-    void mul(const Affine& P, unsigned long k, Affine& R) const {
-        curve_->mulAddPublic(P, Reg{{k}}, P, Reg{}, R);
-    }
-
-protected:
-    ExportedCurve(std::shared_ptr<const WeierstrassCurve<N>> curve, IField<N>* baseField,
-                  IField<N>* orderField)
-        : curve_(std::move(curve)), baseField_(baseField), orderField_(orderField) {}
-
-private:
-    const std::shared_ptr<const WeierstrassCurve<N>> curve_;
-    IField<N>* const baseField_;
-    IField<N>* const orderField_;
-};
+/// The x of a point modulo the order.
+template <std::size_t N, class Affine>
+void reduceX(const Affine& P, IField<N>& order, TBigReg<N>& out) {
+    TBigReg<N> x{};
+    std::copy_n(P.x.limb, x.value, x.limb);
+    order.modReduce(x, out);
+}
 
 } // namespace velkor
 
 /// y^2 = x^3 + a x + b over GF(p).
 template <std::size_t N, class F>
-class TFpBrEllipticCurveEquationW : public velkor::ExportedCurve<N, F> {
+class TFpBrEllipticCurveEquationW final : public TMemAligner<16> {
 public:
+    using Affine = TAffineECPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TFpBrEllipticCurveEquationW(const Reg& a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
-        : TFpBrEllipticCurveEquationW::ExportedCurve(velkor::makePrimeCurve(baseField->getModule(), a, b),
-                                                     baseField, orderField) {}
+        : m_a(a), m_b(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
+    virtual ~TFpBrEllipticCurveEquationW() {}
+
+#include "exported/curve_members.inc"
+    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+
+private:
+    auto curve() const { return velkor::makePrimeCurve(m_pBaseField->getModule(), m_a, m_b); }
+
+    alignas(16) Reg m_a, m_b;
+    IField<N>* m_pBaseField;
+    IField<N>* m_pOrderField;
 };
 
 /// The same with a small a.
 template <std::size_t N, class F>
-class TFpEllipticCurveEquationW final : public TFpBrEllipticCurveEquationW<N, F> {
+class TFpEllipticCurveEquationW final : public TMemAligner<16> {
 public:
+    using Affine = TAffineECPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TFpEllipticCurveEquationW(int a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
-        : TFpEllipticCurveEquationW::TFpBrEllipticCurveEquationW(element(a, *baseField), b, baseField,
-                                                                 orderField) {}
+        : m_nA(a), m_rB(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
+    virtual ~TFpEllipticCurveEquationW() {}
+
+#include "exported/curve_members.inc"
+    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
 
 private:
     static Reg element(long a, IField<N>& field) {
@@ -80,39 +64,116 @@ private:
             field.modNeg(r);
         return r;
     }
+    auto curve() const {
+        return velkor::makePrimeCurve(m_pBaseField->getModule(), element(m_nA, *m_pBaseField), m_rB);
+    }
+
+    long m_nA;
+    alignas(16) Reg m_rB;
+    IField<N>* m_pBaseField;
+    IField<N>* m_pOrderField;
 };
 
-/// The same with a = 0.
+/// The same with a = 0 and a b of one word.
 template <std::size_t N, class F>
-class TFpKoblitzCurveEquation final : public TFpBrEllipticCurveEquationW<N, F> {
+class TFpKoblitzCurveEquation final : public TMemAligner<16> {
 public:
+    using Affine = TAffineECPoint<N, F>;
     using Reg = TBigReg<N>;
 
+    TFpKoblitzCurveEquation(unsigned long b, IField<N>* baseField, IField<N>* orderField)
+        : m_nB(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
     TFpKoblitzCurveEquation(const Reg& b, IField<N>* baseField, IField<N>* orderField)
-        : TFpKoblitzCurveEquation::TFpBrEllipticCurveEquationW(Reg{}, b, baseField, orderField) {}
+        : TFpKoblitzCurveEquation(b[0], baseField, orderField) {}
+    virtual ~TFpKoblitzCurveEquation() {}
+
+#include "exported/curve_members.inc"
+    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+
+private:
+    auto curve() const { return velkor::makePrimeCurve(m_pBaseField->getModule(), Reg{}, Reg{{m_nB}}); }
+
+    unsigned long m_nB;
+    IField<N>* m_pBaseField;
+    IField<N>* m_pOrderField;
 };
 
-/// y^2 + xy = x^3 + a x^2 + b over GF(2^m).
-template <std::size_t m, class F>
-class TF2mEllipticCurveEquationW final : public velkor::ExportedCurve<m, F> {
+/// y^2 + xy = x^3 + a x^2 + b over GF(2^N).
+template <std::size_t N, class F>
+class TF2mEllipticCurveEquationW : public TMemAligner<16> {
 public:
-    TF2mEllipticCurveEquationW(bool a, const TBigReg<m>& b, IField<m>* baseField, IField<m>* orderField)
-        : TF2mEllipticCurveEquationW::ExportedCurve(
-              velkor::makeBinaryCurve(velkor::BinaryCurveForm::IEEE1363, baseField->getModule(), a, b),
-              baseField, orderField) {}
+    using Affine = TAffineECPoint<N, F>;
+    using Reg = TBigReg<N>;
+
+    TF2mEllipticCurveEquationW(bool a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
+        : m_b(b), m_pBaseField(baseField), m_pOrderField(orderField), m_a(a) {}
+    virtual ~TF2mEllipticCurveEquationW() {}
+
+#include "exported/curve_members.inc"
+    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+
+protected:
+    auto curve(velkor::BinaryCurveForm form) const {
+        return velkor::makeBinaryCurve(form, m_pBaseField->getModule(), m_a, m_b);
+    }
+    auto curve() const {
+        // Of degrees that FIPS 186 does not have, all curves are of DSTU 4145.
+        constexpr bool isFips = velkor::standardPolynomial(velkor::fromFIPS186, N).degree != 0;
+        return curve(isFips ? velkor::BinaryCurveForm::IEEE1363 : velkor::BinaryCurveForm::DSTU4145);
+    }
+
+    alignas(16) Reg m_b;
+    IField<N>* m_pBaseField;
+    IField<N>* m_pOrderField;
+    bool m_a;
 };
 
 /// The same with the points of DSTU 4145-2002.
-template <std::size_t m, class F>
-class TUAF2mEllipticCurveEquationW final : public velkor::ExportedCurve<m, F> {
-public:
-    TUAF2mEllipticCurveEquationW(bool a, const TBigReg<m>& b, IField<m>* baseField, IField<m>* orderField)
-        : TUAF2mEllipticCurveEquationW::ExportedCurve(
-              velkor::makeBinaryCurve(velkor::BinaryCurveForm::DSTU4145, baseField->getModule(), a, b),
-              baseField, orderField) {}
+template <std::size_t N, class F>
+class TUAF2mEllipticCurveEquationW final : public TF2mEllipticCurveEquationW<N, F> {
+    using Base = TF2mEllipticCurveEquationW<N, F>;
+    using Base::m_pBaseField, Base::m_pOrderField;
 
+public:
+    using typename Base::Affine;
+    using typename Base::Reg;
+
+    TUAF2mEllipticCurveEquationW(bool a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
+        : Base(a, b, baseField, orderField) {}
+    ~TUAF2mEllipticCurveEquationW() override {}
+
+#include "exported/curve_members.inc"
+    /// x itself, not reduced modulo the order. Programs link to it with and without const.
+    void phi(const Affine& P, Reg& out) const { out = P.x; }
+    void phi(const Affine& P, Reg& out) { out = P.x; }
+
+private:
+    auto curve() const { return Base::curve(velkor::BinaryCurveForm::DSTU4145); }
+};
+
+/// x^2 + a y^2 = 1 + d x^2 y^2 over GF(2^N - c), for DSTU 9041. a is 2.
+template <std::size_t N, class F>
+class TFpDSTU9041EllipticCurveEquationE final : public TMemAligner<16> {
+public:
+    using Affine = TDSTU9041AffineEdCFpPoint<N, F>;
+    using Reg = TBigReg<N>;
+
+    TFpDSTU9041EllipticCurveEquationE(long a, long d, long c, IField<N>* baseField, IField<N>* orderField)
+        : m_nA(a), m_nD(d), m_nC(c), m_pBaseField(baseField), m_pOrderField(orderField) {
+        velkor::check(a == 2, "a == 2");
+    }
+    virtual ~TFpDSTU9041EllipticCurveEquationE() {}
+
+#include "exported/curve_members.inc"
     /// x itself, not reduced modulo the order.
-    void phi(const TAffineECPoint<m, F>& P, TBigReg<m>& out) const { out = P.x; }
+    void phi(const Affine& P, Reg& out) { out = P.x; }
+
+private:
+    auto curve() const { return velkor::makeDstu9041Curve(m_pBaseField->getModule(), velkor::Limb(m_nD)); }
+
+    long m_nA, m_nD, m_nC;
+    IField<N>* m_pBaseField;
+    IField<N>* m_pOrderField;
 };
 
 // clang-format off
@@ -121,7 +182,9 @@ public:
     X(FpBr, 384, Num) X(FpBr, 512, Num) \
     X(Fp, 160, Num) X(Fp, 192, Num) X(Fp, 224, Num) X(Fp, 256, Num) X(Fp, 320, Num) \
     X(Fp, 384, Num) X(Fp, 512, Num) X(Fp, 521, Num) \
-    X(F2m, 163, Poly) X(F2m, 233, Poly) X(F2m, 283, Poly) X(F2m, 409, Poly) X(F2m, 571, Poly) \
+    X(F2m, 163, Poly) X(F2m, 167, Poly) X(F2m, 173, Poly) X(F2m, 179, Poly) X(F2m, 191, Poly) \
+    X(F2m, 233, Poly) X(F2m, 257, Poly) X(F2m, 283, Poly) X(F2m, 307, Poly) X(F2m, 367, Poly) \
+    X(F2m, 409, Poly) X(F2m, 431, Poly) X(F2m, 571, Poly) \
     X(UAF2m, 163, Poly) X(UAF2m, 167, Poly) X(UAF2m, 173, Poly) X(UAF2m, 179, Poly) \
     X(UAF2m, 191, Poly) X(UAF2m, 233, Poly) X(UAF2m, 257, Poly) X(UAF2m, 307, Poly) \
     X(UAF2m, 367, Poly) X(UAF2m, 431, Poly)
@@ -130,7 +193,11 @@ public:
 #define VELKOR_CURVE(kind, N, number)                                                                        \
     extern template class VELKOR_API T##kind##EllipticCurveEquationW<N, TBig##number<N>>;
 #define VELKOR_KOBLITZ_CURVE(N) extern template class VELKOR_API TFpKoblitzCurveEquation<N, TBigNum<N>>;
+#define VELKOR_EDWARDS_CURVE(N)                                                                              \
+    extern template class VELKOR_API TFpDSTU9041EllipticCurveEquationE<N, TBigNum<N>>;
 VELKOR_CURVES(VELKOR_CURVE)
 VELKOR_KOBLITZ_CURVES(VELKOR_KOBLITZ_CURVE)
+VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_CURVE)
 #undef VELKOR_CURVE
 #undef VELKOR_KOBLITZ_CURVE
+#undef VELKOR_EDWARDS_CURVE

@@ -1,9 +1,9 @@
 #include "exported/number_theory.h"
 
 #define VELKOR_NUMBER_THEORY(N) template class TNumberTheory<N, TBigNum<N>>;
-VELKOR_CURVE_SIZES(VELKOR_NUMBER_THEORY)
+VELKOR_PRIME_FIELD_SIZES(VELKOR_NUMBER_THEORY)
 
-#define VELKOR_RECODING(N)                                                                                   \
-    template void TNumberTheory<N, TLargeNum<N>>::bin2wNAF(unsigned long, const TBigReg<N>&, unsigned char*, \
-                                                           unsigned long&);
-VELKOR_RSA_SIZES(VELKOR_RECODING)
+#define VELKOR_RECODING(N, kind)                                                                             \
+    template void TNumberTheory<N, TLargeNum##kind<N>>::bin2wNAF(unsigned long, const TBigReg<N>&,           \
+                                                                 unsigned char*, unsigned long&);
+VELKOR_RSA_SIZES(VELKOR_RECODINGS)

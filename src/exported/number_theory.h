@@ -19,6 +19,9 @@ public:
                       Reg::value);
         V[Reg::value] = U[Reg::value] = 0;
     }
+    void lucas(const Reg& P, const Reg& Q, const Reg& k, Reg& V, Reg& U) { // as programs link to it
+        std::as_const(*this).lucas(P, Q, k, V, U);
+    }
     /// Recodes k into digits from the lowest, each 0 or odd and from -2^(w-1) to 2^(w-1), of which no w in a
     /// row hold two that are not 0. w is at most 8; there may be one digit more than k has bits.
     static void bin2wNAF(unsigned long w, const Reg& k, unsigned char* digits, unsigned long& count) {
@@ -45,10 +48,11 @@ private:
 };
 
 #define VELKOR_NUMBER_THEORY(N) extern template class VELKOR_API TNumberTheory<N, TBigNum<N>>;
-#define VELKOR_RECODING(N)                                                                                   \
-    extern template VELKOR_API void TNumberTheory<N, TLargeNum<N>>::bin2wNAF(                                \
+#define VELKOR_RECODING(N, kind)                                                                             \
+    extern template VELKOR_API void TNumberTheory<N, TLargeNum##kind<N>>::bin2wNAF(                          \
         unsigned long, const TBigReg<N>&, unsigned char*, unsigned long&);
-VELKOR_CURVE_SIZES(VELKOR_NUMBER_THEORY)
-VELKOR_RSA_SIZES(VELKOR_RECODING)
+#define VELKOR_RECODINGS(N) VELKOR_RECODING(N, ) VELKOR_RECODING(N, 2x) VELKOR_RECODING(N, Mx)
+VELKOR_PRIME_FIELD_SIZES(VELKOR_NUMBER_THEORY)
+VELKOR_RSA_SIZES(VELKOR_RECODINGS)
 #undef VELKOR_RECODING
 #undef VELKOR_NUMBER_THEORY

@@ -32,11 +32,7 @@ void TDSTU9041AffineEdCFpPoint<N, F>::Print(std::ofstream& os) const {
        << std::endl;
 }
 
-#define VELKOR_POINT(N, number)                                                                              \
-    template class velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>>;                            \
-    template class TAffineECPoint<N, TBig##number<N>>;
-#define VELKOR_EDWARDS_POINT(N)                                                                              \
-    template class velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>>;                              \
-    template class TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
+#define VELKOR_POINT(N, number) template class TAffineECPoint<N, TBig##number<N>>;
+#define VELKOR_EDWARDS_POINT(N) template class TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
 VELKOR_POINTS(VELKOR_POINT)
 VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_POINT)

@@ -34,39 +34,6 @@ protected:
     ~PointOperations() = default;
 };
 
-template <class Interface, class Point>
-class ExportedPoint : public Interface, public Point, public TMemAligner<16> {
-public:
-    void Infinity() override { Point::Infinity(); }
-    void SecureZero() override {
-        wipe(this->x);
-        wipe(this->y);
-    }
-    bool IsInfinity() const override { return Point::IsInfinity(); }
-    int Save(unsigned char* xOut, std::size_t& xLen, unsigned char* yOut, std::size_t& yLen) const override {
-        return Point::Save(xOut, xLen, yOut, yLen);
-    }
-    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override {
-        return Point::Save(out, len, prefixed);
-    }
-    int Load(const unsigned char* xIn, std::size_t xLen, const unsigned char* yIn,
-             std::size_t yLen) override {
-        return Point::Load(xIn, xLen, yIn, yLen);
-    }
-    int Load(const unsigned char* in, std::size_t len, bool prefixed) override {
-        return Point::Load(in, len, prefixed);
-    }
-    unsigned char IsCompressed() const override { return this->form; }
-    void SetRestored() override { Point::SetRestored(); }
-    bool IsEqual(const Interface& other) const override {
-        return std::equal(this->x.limb, this->x.limb + this->x.value,
-                          dynamic_cast<const ExportedPoint&>(other).x.limb);
-    }
-
-protected:
-    ~ExportedPoint() = default;
-};
-
 } // namespace velkor
 
 class IAECPoint : public velkor::PointOperations<IAECPoint> {
@@ -78,52 +45,33 @@ protected:
     ~IAEdCPoint() = default;
 };
 
-/// Programs link to the operations by the name of the point's own class.
-#define VELKOR_POINT_OPERATIONS(Interface)                                                                   \
-    void Infinity() override { Base::Infinity(); }                                                           \
-    void SecureZero() override { Base::SecureZero(); }                                                       \
-    bool IsInfinity() const override { return Base::IsInfinity(); }                                          \
-    int Save(unsigned char* xOut, std::size_t& xLen, unsigned char* yOut, std::size_t& yLen)                 \
-        const override {                                                                                     \
-        return Base::Save(xOut, xLen, yOut, yLen);                                                           \
-    }                                                                                                        \
-    int Save(unsigned char* out, std::size_t& len, bool prefixed) const override {                           \
-        return Base::Save(out, len, prefixed);                                                               \
-    }                                                                                                        \
-    int Load(const unsigned char* xIn, std::size_t xLen, const unsigned char* yIn, std::size_t yLen)         \
-        override {                                                                                           \
-        return Base::Load(xIn, xLen, yIn, yLen);                                                             \
-    }                                                                                                        \
-    int Load(const unsigned char* in, std::size_t len, bool prefixed) override {                             \
-        return Base::Load(in, len, prefixed);                                                                \
-    }                                                                                                        \
-    unsigned char IsCompressed() const override { return Base::IsCompressed(); }                             \
-    void SetRestored() override { Base::SetRestored(); }                                                     \
-    bool IsEqual(const Interface& other) const override { return Base::IsEqual(other); }
-
 /// A point of a Weierstrass curve.
 template <std::size_t N, class F>
-class TAffineECPoint final : public velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>> {
-    using Base = velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>>;
+class TAffineECPoint final : public IAECPoint, public velkor::WeierstrassPoint<N>, public TMemAligner<16> {
+    using Interface = IAECPoint;
+    using Self = TAffineECPoint;
+    using Point = velkor::WeierstrassPoint<N>;
 
 public:
-    VELKOR_POINT_OPERATIONS(IAECPoint)
+#include "exported/point_members.inc"
     /// "{ x }, { y }," with the bytes least significant first.
     void Print(std::ofstream& os) const override;
 };
 
 /// A point of an Edwards curve of DSTU 9041.
 template <std::size_t N, class F>
-class TDSTU9041AffineEdCFpPoint final : public velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>> {
-    using Base = velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>>;
+class TDSTU9041AffineEdCFpPoint final : public IAEdCPoint,
+                                        public velkor::Dstu9041Point<N>,
+                                        public TMemAligner<16> {
+    using Interface = IAEdCPoint;
+    using Self = TDSTU9041AffineEdCFpPoint;
+    using Point = velkor::Dstu9041Point<N>;
 
 public:
-    VELKOR_POINT_OPERATIONS(IAEdCPoint)
+#include "exported/point_members.inc"
     /// "{ x , y  }" with the bytes most significant first, 16 a line.
     void Print(std::ofstream& os) const override;
 };
-
-#undef VELKOR_POINT_OPERATIONS
 
 // clang-format off
 #define VELKOR_POINTS(X) \
@@ -133,12 +81,8 @@ public:
     X(283, Poly) X(307, Poly) X(367, Poly) X(409, Poly) X(431, Poly) X(571, Poly)
 #define VELKOR_EDWARDS_POINTS(X) X(256) X(384) X(512) X(768)
 // clang-format on
-#define VELKOR_POINT(N, number)                                                                              \
-    extern template class VELKOR_API velkor::ExportedPoint<IAECPoint, velkor::WeierstrassPoint<N>>;          \
-    extern template class VELKOR_API TAffineECPoint<N, TBig##number<N>>;
-#define VELKOR_EDWARDS_POINT(N)                                                                              \
-    extern template class VELKOR_API velkor::ExportedPoint<IAEdCPoint, velkor::Dstu9041Point<N>>;            \
-    extern template class VELKOR_API TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
+#define VELKOR_POINT(N, number) extern template class VELKOR_API TAffineECPoint<N, TBig##number<N>>;
+#define VELKOR_EDWARDS_POINT(N) extern template class VELKOR_API TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
 VELKOR_POINTS(VELKOR_POINT)
 VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_POINT)
 #undef VELKOR_POINT

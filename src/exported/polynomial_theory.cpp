@@ -2,8 +2,6 @@
 
 template <std::size_t m>
 bool TPolynomialTheory<m, TBigPoly<m>>::sqe(const Reg& beta, Reg& z) const {
-    if (field_->trace(beta) != 0)
-        return false;
     Reg root, sum;
     field_->halfTrace(beta, root);
     field_->modSqr(root, sum);

@@ -20,6 +20,10 @@ public:
     /// r^3 = a, which has one root for every a.
     bool cubeRoot(const Reg& a, Reg& r) const;
 
+    // As programs link to them.
+    bool sqe(const Reg& beta, Reg& z) { return std::as_const(*this).sqe(beta, z); }
+    bool cubeRoot(const Reg& a, Reg& r) { return std::as_const(*this).cubeRoot(a, r); }
+
 private:
     IField<m>* const field_;
 };

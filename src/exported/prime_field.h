@@ -4,46 +4,36 @@
 #include "exported/modular.h"
 #include "exported/reducer.h"
 
-namespace velkor {
-
-/// GF(p) behind the common interface, less the modulus and its reduction. Time depends on the values only
-/// where IField says so, and on the exponent of a power.
-template <std::size_t N>
-class VELKOR_API PrimeField : public ModularArithmetic<N, IField<N>> {
-public:
-    using typename IField<N>::Reg;
-    using typename IField<N>::Word;
-
-    void modNeg(Reg& r) override { this->modSub(this->word(0), r, r); }
-    void modNeg(const Reg& a, Reg& r) override { this->modSub(this->word(0), a, r); }
-    void modInverse(const Reg& a, Reg& r) override;
-    bool modSqrt(const Reg& a, Reg& r) override;
-    int isQuadraticResidue(const Reg& a) override;
-
-    int rand(IRNG* rng, Reg& r) override { return this->random(rng, r); }
-    int rand(Reg& r) override {
-        this->randomPublic(r);
-        return Ok;
-    }
-
-    int trace(const Reg&) override { return 0; }
-    void halfTrace(const Reg&, Reg&) override {}
-};
-
-} // namespace velkor
-
-/// GF(p) with p and the reduction from Reducer.
+/// GF(p) with p and the reduction from Reducer. Time depends on the values only where IField says so, and on
+/// the exponent of a power.
 template <std::size_t N, class Reducer>
-class TFpField final : public velkor::PrimeField<N>, public Reducer {
+class TFpField : public Reducer, public virtual IField<N> {
 public:
     using Reg = TBigReg<N>;
+    using Word = unsigned long;
 
     /// p is an odd prime, and the one that Reducer is made for if that is special.
     explicit TFpField(const Reg& p) : Reducer(p) {}
+    ~TFpField() override {}
 
-    const Reg& getModule() override { return this->m_module; }
-    unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
-    void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
+#include "exported/modular_members.inc"
+    void modInverse(const Reg& a, Reg& r) override;
+    bool modSqrt(const Reg& a, Reg& r) override;
+    int rand(IRNG* rng, Reg& r) override { return velkor::drawResidue(rng, this->m_module, r); }
+    int rand(Reg& r) override {
+        velkor::publicResidue(this->m_module, r);
+        return velkor::Ok;
+    }
+    void modNeg(Reg& r) override { modNeg(r, r); }
+    void modNeg(const Reg& a, Reg& r) override { modSub(Reg{}, a, r); }
+    void modPow(const Reg& a, const Reg& e, Reg& r) override { velkor::modularPower(*this, a, e, r); }
+    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, velkor::wordRegister<N>(e), r); }
+    int trace(const Reg&) override { return 0; }
+    void halfTrace(const Reg&, Reg&) override {}
+    int isQuadraticResidue(const Reg& a) override;
+
+private:
+    static constexpr std::size_t threads = 1;
 };
 
 #define VELKOR_CURVE_FIELD(N) extern template class VELKOR_API TFpField<N, TBarrettReducer<N, TBigNum<N>>>;

@@ -3,6 +3,8 @@
 #define VELKOR_CURVE_REDUCER(N) template class TBarrettReducer<N, TBigNum<N>>;
 #define VELKOR_LARGE_REDUCER(N) template class TBarrettReducer<N, TLargeNum<N>>;
 #define VELKOR_SHARED_REDUCERS(N)                                                                            \
+    template class TBarrettReducer<N, TLargeNum2x<N>>;                                                       \
+    template class TBarrettReducer<N, TLargeNumMx<N>>;                                                       \
     template class TBarrettReducer2x<N, TLargeNum2x<N>>;                                                     \
     template class TBarrettReducerMx<N, TLargeNumMx<N>>;
 #define VELKOR_SPECIAL_REDUCER(kind, ...) template class T##kind##MersenneReducer<__VA_ARGS__>;

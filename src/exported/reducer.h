@@ -11,7 +11,8 @@
 #include "exported/number.h"
 
 /// Reduction by a fixed modulus. Fields and rings derive from their reducer, so its modulus is theirs. T, the
-/// number type that the field computes with, only tells the instances apart.
+/// number type that the field computes with, only tells the instances apart. Programs link to Reduce with and
+/// without const.
 template <std::size_t N, class T>
 class IReducer {
 public:
@@ -31,7 +32,7 @@ public:
     }
 
     explicit TBarrettReducer(const TBigReg<N>& m)
-        : m_nModuleBitSize(velkor::bitLength(m.limb, m.width)), m_nK(velkor::limbsFor(m_nModuleBitSize)) {
+        : m_nK(velkor::limbsFor(velkor::bitLength(m.limb, m.width))) {
         velkor::check(acceptable(m), "acceptable(m)");
         std::copy_n(m.limb, m.width, m_module.limb);
         velkor::barrettConstant(m_mu.limb, m.limb, m_nK);
@@ -42,6 +43,7 @@ public:
     }
 
     void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { reduce(x, r, 1); }
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) { reduce(x, r, 1); }
 
 protected:
     void reduce(const TBigReg<N>& x, TBigReg<N>& r, std::size_t threads) const {
@@ -50,10 +52,9 @@ protected:
             r[i] = 0;
     }
 
+    alignas(16) TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m)
     TBigReg<N> m_module = {};
-    unsigned long m_nModuleBitSize;
-    unsigned long m_nK;   ///< k, the number of limbs of the modulus
-    TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m)
+    unsigned long m_nK; ///< k, the number of limbs of the modulus
 };
 
 /// The same by two threads, and by all that are to be had, where that pays.
@@ -62,33 +63,53 @@ class TBarrettReducer2x : public TBarrettReducer<N, T> {
 public:
     using TBarrettReducer<N, T>::TBarrettReducer;
     void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r, 2); }
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) { this->reduce(x, r, 2); }
 };
 template <std::size_t N, class T>
 class TBarrettReducerMx : public TBarrettReducer<N, T> {
 public:
     using TBarrettReducer<N, T>::TBarrettReducer;
     void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r, ~std::size_t(0)); }
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) { this->reduce(x, r, ~std::size_t(0)); }
 };
 
-/// Reduction by 2^N - c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU 9041. Programs
-/// link to what it does by its own name.
+namespace velkor {
+
+/// Reduction by one prime. Programs give these objects room for the prime, and none for Barrett's constant.
+template <std::size_t N>
+class PlainReducer : public IReducer<N, TBigNum<N>>, public TMemAligner<16> {
+protected:
+    explicit PlainReducer(const TBigReg<N>& p) {
+        check(TBarrettReducer<N, TBigNum<N>>::acceptable(p), "acceptable(p)");
+        std::copy_n(p.limb, p.width, m_module.limb);
+    }
+    void reduce(const TBigReg<N>& x, TBigReg<N>& r) const {
+        divide(nullptr, r.limb, x.limb, 2 * x.value, m_module.limb, r.width);
+    }
+
+    alignas(16) TBigReg<N> m_module = {};
+};
+
+} // namespace velkor
+
+/// Reduction by 2^N - c, or for N = 448 by 2^448 - 2^224 - 1. t is 1 for the fields of DSTU 9041.
 template <std::size_t N, unsigned t, unsigned c>
-class TGMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
-    using Barrett = TBarrettReducer<N, TBigNum<N>>;
-
+class TGMersenneReducer : public velkor::PlainReducer<N> {
 public:
-    explicit TGMersenneReducer(const TBigReg<N>& m) : Barrett(m) {}
-    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { Barrett::Reduce(x, r); }
+    explicit TGMersenneReducer(const TBigReg<N>& p) : velkor::PlainReducer<N>(p) {}
+    ~TGMersenneReducer() override {}
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r); }
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) { this->reduce(x, r); }
 };
 
-/// Reduction by the prime of FIPS 186 with N bits, alike.
+/// Reduction by the prime of FIPS 186 with N bits.
 template <std::size_t N, unsigned>
-class TMersenneReducer : public TBarrettReducer<N, TBigNum<N>> {
-    using Barrett = TBarrettReducer<N, TBigNum<N>>;
-
+class TMersenneReducer : public velkor::PlainReducer<N> {
 public:
-    explicit TMersenneReducer(const TBigReg<N>& m) : Barrett(m) {}
-    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { Barrett::Reduce(x, r); }
+    explicit TMersenneReducer(const TBigReg<N>& p) : velkor::PlainReducer<N>(p) {}
+    ~TMersenneReducer() override {}
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r); }
+    void Reduce(const TBigReg<N>& x, TBigReg<N>& r) { this->reduce(x, r); }
 };
 
 // clang-format off
@@ -105,6 +126,8 @@ public:
 #define VELKOR_CURVE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TBigNum<N>>;
 #define VELKOR_LARGE_REDUCER(N) extern template class VELKOR_API TBarrettReducer<N, TLargeNum<N>>;
 #define VELKOR_SHARED_REDUCERS(N)                                                                            \
+    extern template class VELKOR_API TBarrettReducer<N, TLargeNum2x<N>>;                                     \
+    extern template class VELKOR_API TBarrettReducer<N, TLargeNumMx<N>>;                                     \
     extern template class VELKOR_API TBarrettReducer2x<N, TLargeNum2x<N>>;                                   \
     extern template class VELKOR_API TBarrettReducerMx<N, TLargeNumMx<N>>;
 #define VELKOR_SPECIAL_REDUCER(kind, ...)                                                                    \

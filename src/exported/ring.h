@@ -5,11 +5,10 @@
 #include "exported/modular.h"
 #include "exported/reducer.h"
 
-namespace velkor {
-
-/// The integers modulo n. An inverse that does not exist leaves its result alone.
-template <std::size_t N>
-class RingInterface : public IResidues<N> {
+/// The integers modulo n. An inverse that does not exist leaves its result alone. Rings of all number types
+/// look the same.
+template <std::size_t N, class Num>
+class IRing : public IResidues<N> {
 public:
     using typename IResidues<N>::Reg;
     using typename IResidues<N>::Word;
@@ -28,77 +27,70 @@ public:
     virtual void modPow(const Reg& a, Word e, Reg& r) = 0;
 };
 
-/// What the rings of all number types have in common: all but the reduction.
-template <std::size_t N>
-class RingArithmetic : public ModularArithmetic<N, RingInterface<N>> {
-    using Arithmetic = ModularArithmetic<N, RingInterface<N>>;
-
+/// The ring for any n > 0 without a carry limb. It may serve several threads at once.
+template <std::size_t N, class Register, class Num, class Reducer>
+class TIntRing : public IRing<N, Num>, public Reducer {
 public:
-    using Arithmetic::modPow;
-    using typename Arithmetic::Reg;
+    using Reg = Register;
+    using Word = unsigned long;
 
-    ~RingArithmetic() override { wipe(m_exp); }
+    explicit TIntRing(const Reg& n) : Reducer(n) {}
+    TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, m_exp.limb); }
+    ~TIntRing() override { velkor::wipe(m_exp); }
 
+#include "exported/modular_members.inc"
     void modInverse(const Reg& a, Reg& r) override {
         Reg x{};
-        WipeAtExit wipeX(x);
+        velkor::WipeAtExit wipeX(x);
         std::copy_n(a.limb, Reg::width, x.limb);
-        this->modReduce(x, x);
-        if (inverseAny(x.limb, x.limb, this->modulus(), Reg::value))
+        Reducer::Reduce(x, x);
+        if (velkor::inverseAny(x.limb, x.limb, this->m_module.limb, Reg::value))
             std::copy_n(x.limb, Reg::width, r.limb);
     }
-    void rand(IRNG* rng, Reg& r) override { this->random(rng, r); }
-    void rand(Reg& r) override { this->randomPublic(r); }
+    void rand(IRNG* rng, Reg& r) override { velkor::drawResidue(rng, this->m_module, r); }
+    void rand(Reg& r) override { velkor::publicResidue(this->m_module, r); }
     void modNeg(Reg& r) override { modNeg(r, r); }
-    void modNeg(const Reg& a, Reg& r) override { this->modSub(this->getModule(), a, r); }
+    void modNeg(const Reg& a, Reg& r) override { modSub(this->m_module, a, r); }
+    void modPow(const Reg& a, const Reg& e, Reg& r) override { velkor::modularPower(*this, a, e, r); }
     void modPow(const Reg& a, Reg& r) override { modPow(a, m_exp, r); }
+    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, velkor::wordRegister<N>(e), r); }
 
-protected:
-    explicit RingArithmetic(std::size_t threads) : Arithmetic(threads) {}
+private:
+    static constexpr std::size_t threads = Num::threads;
 
     Reg m_exp = {};
 };
 
-} // namespace velkor
-
-/// Rings of all number types look the same.
-template <std::size_t N, class Num>
-using IRing = velkor::RingInterface<N>;
-
-/// The ring for any n > 0 without a carry limb. It may serve several threads at once.
-template <std::size_t N, class Register, class Num, class Reducer>
-class TIntRing : public velkor::RingArithmetic<N>, public Reducer {
-    using Arithmetic = velkor::RingArithmetic<N>;
-
-public:
-    using Reg = Register;
-    using Arithmetic::modPow;
-
-    explicit TIntRing(const Reg& n) : Arithmetic(Num::threads), Reducer(n) {}
-    TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, this->m_exp.limb); }
-
-    const Reg& getModule() override { return this->m_module; }
-    unsigned long getModuleBitSize() override { return this->m_nModuleBitSize; }
-    void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
-
-    // Programs link to these by the name of this class.
-    ~TIntRing() override {}
-    void modInverse(const Reg& a, Reg& r) override { Arithmetic::modInverse(a, r); }
-    void rand(IRNG* rng, Reg& r) override { Arithmetic::rand(rng, r); }
-    void rand(Reg& r) override { Arithmetic::rand(r); }
-    void modNeg(Reg& r) override { Arithmetic::modNeg(r); }
-    void modNeg(const Reg& a, Reg& r) override { Arithmetic::modNeg(a, r); }
-    void modPow(const Reg& a, Reg& r) override { Arithmetic::modPow(a, r); }
-};
-
-/// Powers modulo an odd n take Montgomery's way in every ring, so these have nothing to add.
+/// Powers modulo an odd n take Montgomery's way in every ring, so these have nothing to add but their names.
 template <std::size_t N, class Register, class Num, class Reducer>
 class TIntMontRing : public TIntRing<N, Register, Num, Reducer> {
-    using TIntRing<N, Register, Num, Reducer>::TIntRing;
+    using Ring = TIntRing<N, Register, Num, Reducer>;
+
+public:
+    using typename Ring::Reg;
+    using typename Ring::Word;
+
+    explicit TIntMontRing(const Reg& n) : Ring(n) {}
+    TIntMontRing(const Reg& n, const Reg& e) : Ring(n, e) {}
+    ~TIntMontRing() override {}
+    void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
+    void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
+    void modPow(const Reg& a, Word e, Reg& r) override { Ring::modPow(a, e, r); }
 };
 template <std::size_t N, class Register, class Num, class Reducer>
 class TIntMontRingPre : public TIntMontRing<N, Register, Num, Reducer> {
-    using TIntMontRing<N, Register, Num, Reducer>::TIntMontRing;
+    using Ring = TIntMontRing<N, Register, Num, Reducer>;
+
+public:
+    using typename Ring::Reg;
+    using typename Ring::Word;
+
+    explicit TIntMontRingPre(const Reg& n) : Ring(n) {}
+    TIntMontRingPre(const Reg& n, const Reg& e) : Ring(n, e) {}
+    ~TIntMontRingPre() override {}
+    void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
+    void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
+    void modPow(const Reg& a, Word e, Reg& r) override { Ring::modPow(a, e, r); }
 };
 
 #define VELKOR_RING(N, kind)                                                                                 \

@@ -8,6 +8,9 @@ using namespace velkor;
 
 namespace {
 
+template <std::size_t m>
+using PolynomialField = TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>>;
+
 /// The same fields coefficient by coefficient.
 class Model {
 public:

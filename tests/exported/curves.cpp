@@ -31,7 +31,7 @@ void expectOperations(const Row& row, const char* phi) {
     auto field = fieldOf<N>(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen), static_cast<F*>(nullptr));
     const auto n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
     TFpField<N, TBarrettReducer<N, TBigNum<N>>> order(n);
-    const auto curve = [&] {
+    auto curve = [&] {
         if constexpr (requires { row.nB; })
             return Curve<N, F>({{row.nB}}, &field, &order);
         else if constexpr (requires { row.nA; })
@@ -88,6 +88,29 @@ TEST(ExportedCurves, Operations) {
         g_aFIPS1863F2mSystemParams);
     expectOperations<TUAF2mEllipticCurveEquationW, TBigPoly, 163, 167, 173, 179, 191, 233, 257, 307, 367,
                      431>(g_aDSTU4145SystemParams, nullptr);
+}
+
+TEST(ExportedCurves, OfDstu9041) {
+    const auto& row = g_aDSTU9041EdCSystemParams[0];
+    const auto n = tableNumber<256>(row.pNumModule, row.nNumModuleSize);
+    TFpField<256, TGMersenneReducer<256, 1, 435>> field(
+        tableNumber<256>(row.pPrimeModule, row.nPrimeModuleSize));
+    TFpField<256, TBarrettReducer<256, TBigNum<256>>> order(n);
+    TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>> curve(row.nA, row.nD, row.nC, &field, &order);
+    TDSTU9041AffineEdCFpPoint<256, TBigNum<256>> G, P, R;
+    ASSERT_EQ(G.Load(row.pBasePointX, row.nBasePointXSize, row.pBasePointY, row.nBasePointYSize), Ok);
+    EXPECT_EQ(curve.check(G), Ok);
+    curve.mul(G, n, P);
+    EXPECT_TRUE(P.IsInfinity());
+    curve.mul(G, 3, P);
+    curve.sub(P, G, P);
+    curve.dbl(G, R);
+    EXPECT_EQ(text(P), text(R));
+    TBigReg<256> x;
+    EXPECT_EQ(curve.restore(x, P, curve.compress(R, x, true)), Ok);
+    EXPECT_EQ(text(P), text(R));
+    curve.phi(R, x);
+    EXPECT_EQ(hex(x), hex(R.x));
 }
 
 TEST(ExportedCurves, PointsAsText) {

@@ -60,9 +60,10 @@ void expectEqual(const Limb* a, const Limb* b, std::size_t n, std::size_t bits, 
 
 template <std::size_t N>
 void checkRegister() {
-    using Num = TNumber<N>;
+    using Big = TBigNum<N>;
+    using Large = TLargeNum<N>;
     using Reg = TBigReg<N>;
-    constexpr std::size_t s = Reg::width, d = 2 * Reg::value + 1;
+    constexpr std::size_t s = Reg::width, d = Reg::doubleWidth;
     Hostile hostile(N);
     Digests digests;
     for (int i = 0; i < cases; ++i) {
@@ -90,37 +91,37 @@ void checkRegister() {
             result(name, s, r);
         };
 
-        run("add", s, a, b, Num::add);
-        change("sub", [&](Reg& r) { Num::selfSub(r, b); });
-        change("addSmall", [&](Reg& r) { Num::selfAddSmall(r, word); });
-        change("subSmall", [&](Reg& r) { Num::selfSubSmall(r, word); });
-        change("reverseBytes", Num::reverseBytes);
-        run("shl", s, a, b, [&](Reg& r, const Reg& p, const Reg&) { Num::shl(r, count, p); });
-        run("shr", s, a, b, [&](Reg& r, const Reg& p, const Reg&) { Num::shr(r, count, p); });
-        run("shl2", d, x, b, [&](Reg& r, const Reg& p, const Reg&) { Num::shl2(r, count, p); });
-        run("shr2", d, x, b, [&](Reg& r, const Reg& p, const Reg&) { Num::shr2(r, count, p); });
-        run("double", d, x, b, [](Reg& r, const Reg& p, const Reg&) { Num::shl2(r, p); });
-        run("half", d, x, b, [](Reg& r, const Reg& p, const Reg&) { Num::shr2(r, p); });
-        run("mod", s, a, b, [](Reg& r, const Reg& p, const Reg& q) { Num::mod(p, q, r); });
-        run("mod2", s, x, b, [](Reg& r, const Reg& p, const Reg& q) { Num::mod2(p, q, r); });
-        run("div2", d, x, b, [](Reg& r, const Reg& p, const Reg& q) { Num::div2(p, q, r); });
-        run("quotient", s, a, b, [](Reg& r, const Reg& p, const Reg& q) { Num::div(p, q, r, r); });
-        run("gcd", s, a, b, Num::gcd);
+        run("add", s, a, b, Big::add);
+        change("sub", [&](Reg& r) { Big::selfSub(r, b); });
+        change("addSmall", [&](Reg& r) { Big::selfAddSmall(r, word); });
+        change("subSmall", [&](Reg& r) { Big::selfSubSmall(r, word); });
+        change("reverseBytes", Large::reverseBytes);
+        run("shl", s, a, b, [&](Reg& r, const Reg& p, const Reg&) { Large::shl(r, count, p); });
+        run("shr", s, a, b, [&](Reg& r, const Reg& p, const Reg&) { Large::shr(r, count, p); });
+        run("shl2", d, x, b, [&](Reg& r, const Reg& p, const Reg&) { Large::shl2(r, count, p); });
+        run("shr2", d, x, b, [&](Reg& r, const Reg& p, const Reg&) { Large::shr2(r, count, p); });
+        run("double", d, x, b, [](Reg& r, const Reg& p, const Reg&) { Big::shl2(r, p); });
+        run("half", d, x, b, [](Reg& r, const Reg& p, const Reg&) { Big::shr2(r, p); });
+        run("mod", s, a, b, [](Reg& r, const Reg& p, const Reg& q) { Large::mod(p, q, r); });
+        run("mod2", s, x, b, [](Reg& r, const Reg& p, const Reg& q) { Large::mod2(p, q, r); });
+        run("div2", d, x, b, [](Reg& r, const Reg& p, const Reg& q) { Large::div2(p, q, r); });
+        run("quotient", s, a, b, [](Reg& r, const Reg& p, const Reg& q) { Large::div(p, q, r, r); });
+        run("gcd", s, a, b, Large::gcd);
         Reg a0 = a, b0 = b;
         a0[s - 1] = b0[s - 1] = 0;
-        run("lcm", d, a0, b0, Num::lcm);
+        run("lcm", d, a0, b0, Large::lcm);
 
         Reg r = marked<N>();
-        Num::mul(a, b, r);
+        Large::mul(a, b, r);
         result("mul", d, r);
-        Num::sqr(a, r);
+        Large::sqr(a, r);
         result("sqr", d, r);
-        const long order = Num::cmp(a, b), tops[] = {Num::MSB(a), Num::MSB2(x)};
+        const long order = Big::cmp(a, b), tops[] = {Large::MSB(a), Large::MSB2(x)};
         digests.add("cmp", &order, 1);
         digests.add("MSB", tops, 2);
         char text[64 * s + 2];
         std::size_t len = sizeof text;
-        ASSERT_TRUE(Num::toString(a, text, len, radix));
+        ASSERT_TRUE(Large::toString(a, text, len, radix));
         EXPECT_EQ(text[len - 1], 0);
         digests.add("toString", text, len - 1);
     }

@@ -8,7 +8,9 @@
 
 #include "cipher/aes.h"
 #include "cipher/des.h"
-#include "exported/point.h"
+#include "exported/curve.h"
+#include "exported/number_theory.h"
+#include "exported/prime_field.h"
 #include "exported/ring.h"
 #include "handle.h"
 #include "hash/gost34311.h"
@@ -43,8 +45,8 @@ void expectDigest(unsigned hash) {
 
 /// Members as a compiler mangles them, K before constant ones.
 template <class T>
-void expectNames(std::initializer_list<const char*> members) {
-    for (const std::string member : members) {
+void expectNames(const std::vector<std::string>& members) {
+    for (const std::string& member : members) {
         const std::size_t constant = member[0] == 'K';
         const std::string name =
             "_ZN" + member.substr(0, constant) + typeid(T).name() + member.substr(constant);
@@ -52,24 +54,94 @@ void expectNames(std::initializer_list<const char*> members) {
     }
 }
 
+/// Virtual members from the first to the last, found in the table of an object. room: what the declarations
+/// of programs give to such an object.
+template <class T, class Modulus>
+void expectTable(const Modulus& modulus, std::size_t room, int first, int last) {
+    EXPECT_LE(sizeof(T), room);
+    const T object(modulus);
+    void** table;
+    memcpy(&table, static_cast<const void*>(&object), sizeof table);
+    for (int i = first; i <= last; ++i) {
+        Dl_info member;
+        ASSERT_TRUE(dladdr(table[i], &member) && member.dli_sname);
+        EXPECT_EQ(std::string(member.dli_sname).find(typeid(T).name()), 3u) << member.dli_sname;
+    }
+}
+
+/// The members of a curve of so many bits with these points.
+std::vector<std::string> curveMembers(const std::string& bits, const std::string& pointClass) {
+    const std::string reg = "7TBigRegILm" + bits + "EE", point = pointClass + "ILm" + bits + "ES1_E";
+    return {"D0Ev",
+            "D1Ev",
+            "D2Ev",
+            "K12getBaseFieldEv",
+            "K13getOrderFieldEv",
+            "3addERK" + point + "S6_RS4_",
+            "3subERK" + point + "S6_RS4_",
+            "3dblERK" + point + "RS4_",
+            "3negER" + point,
+            "8compressERK" + point + "R" + reg + "b",
+            "7restoreERK" + reg + "R" + point + "j",
+            "9randPointEP4IRNGR" + point,
+            "K5checkERK" + point,
+            "3phiERK" + point + "R" + reg,
+            "3mulERK" + point + "RK" + reg + "RS4_",
+            "3mulERK" + point + "mRS4_"};
+}
+
 } // namespace
 
 // Programs bring declarations of their own: what a class does has to be there by its own name, not by that of
 // a base.
 TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
-#define CHECK(N)                                                                                             \
-    expectNames<TIntRing<N, TBigReg<N>, TLargeNum<N>, TBarrettReducer<N, TLargeNum<N>>>>(                    \
-        {"D0Ev", "D1Ev", "D2Ev", "10modInverseERKS1_RS1_", "4randEP4IRNGRS1_", "4randERS1_", "6modNegERS1_", \
-         "6modNegERKS1_RS1_", "6modPowERKS1_RS1_"});
-    VELKOR_RSA_SIZES(CHECK)
-#undef CHECK
-    expectNames<TMersenneReducer<192, 0>>({"C1ERK7TBigRegILm192EE", "K6ReduceERK7TBigRegILm192EERS2_"});
-    const auto operations = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
-                             "K4SaveEPhRmS3_S4_", "K4SaveEPhRmb",      "4LoadEPKhmS4_m",
-                             "4LoadEPKhmb",       "K12IsCompressedEv", "11SetRestoredEv"};
-    expectNames<TAffineECPoint<163, TBigPoly<163>>>(operations);
-    expectNames<TAffineECPoint<192, TBigNum<192>>>(operations);
-    expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(operations);
+    expectNames<TBigNum<768>>({"3addER7TBigRegILm768EERKS2_S5_", "7selfAddER7TBigRegILm768EERKS2_",
+                               "7selfSubER7TBigRegILm768EERKS2_", "12selfAddSmallER7TBigRegILm768EEm",
+                               "12selfSubSmallER7TBigRegILm768EEm", "3cmpERK7TBigRegILm768EES4_",
+                               "3shlER7TBigRegILm768EERKS2_", "4shr2ER7TBigRegILm768EEmRKS2_",
+                               "4mod2ERK7TBigRegILm768EES4_RS2_", "4saveERK7TBigRegILm768EEPhRmb"});
+    expectNames<TLargeNum<512>>({"3shlER7TBigRegILm512EEmRKS2_", "4shr2ER7TBigRegILm512EEmRKS2_",
+                                 "4MSB2ERK7TBigRegILm512EE", "3gcdER7TBigRegILm512EERKS2_S5_",
+                                 "3lcmER7TBigRegILm512EERKS2_S5_", "4randER7TBigRegILm512EE",
+                                 "3divERK7TBigRegILm512EES4_RS2_S5_", "4div2ERK7TBigRegILm512EES4_RS2_",
+                                 "4mod2ERK7TBigRegILm512EES4_RS2_", "12reverseBytesER7TBigRegILm512EE",
+                                 "4saveERK7TBigRegILm512EEPhRmb"});
+    const std::string lucas = "5lucasERK7TBigRegILm129EES6_S6_RS4_S7_";
+    expectNames<TNumberTheory<129, TBigNum<129>>>(
+        {lucas, "K" + lucas, "12jacobiSymbolERK7TBigRegILm129EES6_"});
+    expectNames<TNumberTheory<512, TLargeNumMx<512>>>({"8bin2wNAFEmRK7TBigRegILm512EEPhRm"});
+
+    const std::vector<std::string> reducer = {
+        "C1ERK7TBigRegILm192EE", "D1Ev", "6ReduceERK7TBigRegILm192EERS2_", "K6ReduceERK7TBigRegILm192EERS2_"};
+    expectNames<TMersenneReducer<192, 0>>(reducer);
+    expectNames<TPolynomialReducer<163, 0>>(
+        {"C1ERK7TBigRegILm163EE", "D1Ev", "6ReduceERK7TBigRegILm163EERS2_"});
+    const TBigReg<256> p = {{~0ul - 434, ~0ul, ~0ul, ~0ul}};
+    expectTable<TFpField<256, TGMersenneReducer<256, 1, 435>>>(p, 128, 1, 31);
+    expectTable<TFpField<256, TBarrettReducer<256, TBigNum<256>>>>(p, 224, 1, 31);
+    const TBigReg<163> f = {{0xc9, 0, 1ul << 35}};
+    expectTable<TF2mField<163, TPolynomialReducer<163, 1>, TBigPoly<163>>>(f, 128, 1, 31);
+    const TBigReg<512> n = {{15}};
+    using Reducer = TBarrettReducer<512, TLargeNum<512>>;
+    expectTable<TIntRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 1680, 0, 27);
+    expectTable<TIntMontRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 2144, 25, 27);
+    expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25, 27);
+
+    const std::vector<std::string> point = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
+                                            "K4SaveEPhRmS3_S4_", "K4SaveEPhRmb",      "4LoadEPKhmS4_m",
+                                            "4LoadEPKhmb",       "K12IsCompressedEv", "11SetRestoredEv"};
+    expectNames<TAffineECPoint<163, TBigPoly<163>>>(point);
+    expectNames<TAffineECPoint<192, TBigNum<192>>>(point);
+    expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(point);
+    const auto prime = curveMembers("256", "14TAffineECPoint"),
+               binary = curveMembers("163", "14TAffineECPoint");
+    expectNames<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(prime);
+    expectNames<TFpEllipticCurveEquationW<256, TBigNum<256>>>(prime);
+    expectNames<TFpKoblitzCurveEquation<256, TBigNum<256>>>(prime);
+    expectNames<TF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binary);
+    expectNames<TUAF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binary);
+    expectNames<TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>>>(
+        curveMembers("256", "25TDSTU9041AffineEdCFpPoint"));
 
     expectNames<CSHA160>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "K2IVEv"});
     expectNames<CGOST3431195>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "12GetSpecParamEjPvRmRj"});
@@ -78,12 +150,18 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
         {"8m_abF128E", "14preset_key_128EPKv", "14preset_key_192EPKv", "14preset_key_256EPKv"});
     expectNames<CDes>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev"});
     expectNames<CTripleDes>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "6SetKeyEPKvmb", "11crypt_stateEv"});
-    const auto draws = {"D0Ev", "D1Ev", "D2Ev", "6IsInitEv", "6GetBitEv", "12SetSpecParamEjPKvmj"};
-    const auto answers = {"K8GetAlgIdEv", "K12GetBlockSizeEv", "K10GetKeySizeEv", "K17GetSpecParamCountEv"};
-    expectNames<CSimpleRand>(draws);
-    expectNames<CSimpleRand>(answers);
-    expectNames<CTestRand>(draws);
-    expectNames<CTestRand>(answers);
+    const std::vector<std::string> generator = {"D0Ev",
+                                                "D1Ev",
+                                                "D2Ev",
+                                                "6IsInitEv",
+                                                "6GetBitEv",
+                                                "12SetSpecParamEjPKvmj",
+                                                "K8GetAlgIdEv",
+                                                "K12GetBlockSizeEv",
+                                                "K10GetKeySizeEv",
+                                                "K17GetSpecParamCountEv"};
+    expectNames<CSimpleRand>(generator);
+    expectNames<CTestRand>(generator);
 }
 
 TEST(ExportedObjects, Hashes) {

@@ -75,8 +75,8 @@ TEST(ExportedRing, ProductsNearTheModulus) {
     Ring512 ring(n);
     for (unsigned long a = 1; a < 50; ++a) {
         Reg x = n, y = n, r{};
-        TLargeNum<512>::selfSubSmall(x, a);
-        TLargeNum<512>::selfSubSmall(y, 3 * a);
+        TBigNum<512>::selfSubSmall(x, a);
+        TBigNum<512>::selfSubSmall(y, 3 * a);
         ring.modMul(x, y, r);
         EXPECT_EQ(value(r), 3 * a * a);
     }

@@ -18,6 +18,8 @@ struct Curve {
     using Point = WeierstrassPoint<m>;
     using Group = TAdditiveGroup<m, Point>;
 
+    using Base = TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>>;
+
     const BinaryCurveForm form;
     const bool a;
     const std::shared_ptr<IField<m>> base;
@@ -27,7 +29,7 @@ struct Curve {
 
     explicit Curve(const Vector& v)
         : form(v.text("standard") == "DSTU4145" ? BinaryCurveForm::DSTU4145 : BinaryCurveForm::IEEE1363),
-          a(v.number("a")), base(std::make_shared<PolynomialField<m>>(number<m>(v.text("f")))),
+          a(v.number("a")), base(std::make_shared<Base>(number<m>(v.text("f")))),
           curve(makeBinaryCurve<m>(form, base->getModule(), a, number<m>(v.text("b")))),
           n(number<m>(v.text("n"))), G(point(number<m>(v.text("x")), number<m>(v.text("y")))) {}
 
