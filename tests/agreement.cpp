@@ -336,6 +336,9 @@ TEST_P(AgreementSchemes, RefuseHostileKeys) {
             EXPECT_EQ(derive(sound.get(), zero.get()), ErrPointAtInfinity);
             EXPECT_EQ(derive(zero.get(), sound.get()), ErrPointAtInfinity);
         }
+        // Nor does a party agree with a private key that was refused.
+        EXPECT_EQ(B.statics->Load(Bytes(48, 5).data(), 48, false), ErrBadPrivateKey);
+        EXPECT_NE(B.agree(A), Ok);
     }
 }
 
@@ -471,6 +474,22 @@ TEST(Agreement, EachSchemeHasItsCodes) {
             longKey |= len == 24 && out[23] >= 0x80;
         }
         EXPECT_EQ(longKey, !row.cuts);
+    }
+}
+
+TEST(Agreement, LongPrivateKeysAreKeptWholeOrRefused) {
+    TestGenerator rng;
+    // Numbers have a limb more than the coordinates, but nine at most.
+    for (const auto& [bits, longest] : {std::pair(192, 32), {521, 72}}) {
+        const Private key = createKey(alg::ECKAS_MQV1, curves::FIPS186_FP, std::size_t(bits), &rng);
+        for (int size = bits / 8 + 1; size <= longest * 3 / 2; ++size) {
+            const Bytes d(std::size_t(size), 5);
+            Bytes saved(d.size());
+            std::size_t len = saved.size();
+            ASSERT_EQ(key->Load(d.data(), len, false), size <= longest ? Ok : ErrBadPrivateKey) << size;
+            EXPECT_EQ(key->Save(saved.data(), len), size <= longest ? Ok : ErrNoKey);
+            EXPECT_EQ(saved == d, size <= longest);
+        }
     }
 }
 
