@@ -116,8 +116,9 @@ TEST(Group, EdwardsPointsComeFromTheGenerator) {
         *rfc8032Group<448>().curve, 3,
         "d63b2f3b13e7a02848e514a84f9d84868a704ea96635c7beb6d42467c9ad134c688232ac8bd3df6a10c69858"
         "f6e9f82674842dcf77dc03a9");
-    expectDrawnPoint(*makeDstu9041Group<256>(g_aDSTU9041EdCSystemParams[0], false)->curve, 3,
-                     "ead1e856add076c2575d43952b1f80e6f609d3ca9f052e8c4adf394fc033a74d");
+    expectDrawnPoint(
+        *makeDstu9041Group<384>(g_aDSTU9041EdCSystemParams[5], false)->curve, 1,
+        "4a9df4cfd229f2fb7c429c3488b87bfac79bf8320d6d143c01ee74ab9c8c91026dd37256f8adb98fc0b2641423bf89f1");
 }
 
 TEST(Group, Members) {
