@@ -110,7 +110,7 @@ public:
     /// but -22.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
-    /// keys in thousands load as others, with code 0.
+    /// keys in a thousand load as others, with code 0.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the keys on elliptic curves, coordinates little-endian:
     /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in; 3 = 2 or 3 for the compression bit,

@@ -52,7 +52,7 @@ public:
     /// does: the third argument is the check, while that of Save is the format.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
-    /// keys in thousands load as others, with code 0.
+    /// keys in a thousand load as others, with code 0.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// DSTU 9041: 0 = x, y; 1 = 4, x, y; 2 = 2x + the lowest bit of y, one byte longer than x; 3 = 2 or 3 for
     /// that bit, x.

@@ -118,7 +118,7 @@ public:
     /// format.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
-    /// keys in thousands load as others, with code 0.
+    /// keys in a thousand load as others, with code 0.
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the elliptic-curve schemes, coordinates little-endian:
     /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, for DSTU 4145 as in the standard but
