@@ -12,8 +12,9 @@ class IKASPublicKey;
 /// two key pairs reach the same secret every time: generate new ones for each agreement.
 /// examples/agreement.cpp does it with X25519, which is the choice for new programs.
 ///
-/// Every party has a static key pair, which lasts. In most schemes it also makes a session key pair for each
-/// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
+/// Every party has a static key pair, which lasts except in XDH and ECKAS_DH1. In most schemes it also makes
+/// a session key pair for each agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme
+/// and one curve.
 ///
 ///     scheme (velkor::alg)      sent by each party             DeriveSecret
 ///     XDH (X25519 and X448)     static public key              (other)
@@ -32,16 +33,16 @@ class IKASPublicKey;
 /// Who sent the public keys is for the caller to make sure: DH1, DH2 and the rest agree with anybody.
 ///
 /// X25519 and X448 have spec parameter 0 alone, the base point: setting another one stops the process. They
-/// refuse a public key outside the group in DeriveSecret (-27), not in Load (-22), and may take that of
-/// another curve.
+/// refuse the few public keys that give every party the same secret in DeriveSecret (-27), not in Load (-22),
+/// and may take a public key of another curve.
 class VELKOR_API IKASPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Numbers are little-endian byte strings. Bytes missing at the end count as zeros, but an empty input
-    /// and a number that is too long are refused with -26. check: refuse a number outside the range of
-    /// private keys, too, zero among them; spec parameter 3 halves the range for ECKAS_DH1, ECKAS_MQV1 and
-    /// ECKAS_MQV1U_INITIATOR. X25519 and X448 take any number of 32 or 56 bytes.
+    /// (-26) and a number that is too long (-26 or -6) are refused. check: refuse a number outside the range
+    /// of private keys, too, zero among them; spec parameter 3 halves the range for ECKAS_DH1, ECKAS_MQV1 and
+    /// ECKAS_MQV1U_INITIATOR. X25519 and X448 take any number of up to 32 or 56 bytes.
     virtual int Load(const void* data, std::size_t len, bool check = true) = 0;
     /// A null out asks for the size, with -14. ECKAS_DH1 and ECKAS_DH2 do not count zeros at the end.
     virtual int Save(void* out, std::size_t& len) const = 0;
@@ -79,8 +80,8 @@ public:
     virtual int DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPublicKey* ownSessionPublicKey,
                              IKASPublicKey* otherPublicKey, IKASPublicKey* otherSessionPublicKey) = 0;
     /// Format 0 is the number to derive keys from: the secret of RFC 7748, as all have it, or x of the shared
-    /// point, little-endian: turn it around for a peer with other software. All zeros, with code 0, until
-    /// DeriveSecret has succeeded, and in clones: look at its return code first.
+    /// point, little-endian: turn it around for a peer with other software. All zeros, with code 0, in clones
+    /// and until DeriveSecret has succeeded: look at the return code of that first.
     ///
     ///     ECKAS_DH1               0, 3 = x; 1, 2 = x, y; 4 = 2 or 3 for the compression bit, x
     ///     ECKAS_DH2, ECKAS_DH2U   two points: 0, 2 = x, x'; 1 = x, y, x', y'; 3 = format 4 of DH1 for each;
