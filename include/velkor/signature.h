@@ -29,9 +29,9 @@ public:
     ///     11, 12, 14     as 0, 1 and 3            as many as the larger number needs
     ///
     /// Load splits any even length in the middle: what Save wrote with 11 to 14 is loaded with 0 to 3. It
-    /// takes up to twice the full length: compare len with GetByteSize() before you tell signatures apart by
-    /// their bytes. Those of ECDSA you cannot: n - s does as well as s. Signatures on the 448-bit curve know
-    /// the codes 7 to 10 alone, with halves of 57 bytes.
+    /// takes zeros in front of r and s, so one signature has many forms: to tell signatures apart, compare
+    /// what Save writes, not what came in. In ECDSA not even that helps: n - s does as well as s. Signatures
+    /// on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
     ///
     /// The value of an RSA signature is one number: format 5 is big-endian, as in PKCS #1, and 6
     /// little-endian; sFirst says nothing. It has as many bytes as the key's size. Other tools want as many
@@ -68,8 +68,9 @@ public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Bytes that a key on a curve lacks at its end count as zeros, but an empty input is refused with -26.
-    /// check: refuse a number outside the range of private keys, too, zero among them; EdDSA takes any bytes.
-    /// The format is not used by the elliptic-curve schemes.
+    /// check: refuse a number outside the range of private keys, too, zero among them. EdDSA takes any bytes,
+    /// but only the first 32 or 57 count: hand in the bare key, not a DER file, whose header would be part of
+    /// it. The format is not used by the elliptic-curve schemes.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
     /// len: size of out, then bytes written. A null out asks for the size, with -14.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
