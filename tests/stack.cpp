@@ -73,7 +73,7 @@ public:
         alignas(64) static std::uint8_t stack[1 << 18];
         struct Job {
             std::function<int()>& work;
-            Bytes copy;
+            Bytes copy = {};
             int code = Ok;
         } job{work};
         // The thread itself paints and copies what lies below its frame, as the system uses this stack, too.
