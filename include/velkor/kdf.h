@@ -21,9 +21,10 @@
 ///   purpose                                                               3
 ///
 /// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. It makes a
-/// UTF-16 character of each byte of the password and adds the closing zero. The purpose is 1 for a key, 2 for
-/// an IV and 3 for a MAC key (4 bytes). S-boxes and matrix are for the national hashes. The start value has
-/// GetMaxIVSize() bytes and changes GOST 34.311-95 alone: the other hashes accept and ignore it.
+/// UTF-16 character of each byte of the password and adds the closing zero. The purpose (4 bytes) is 1 for a
+/// key, 2 for an IV and 3 for a MAC key, each from a DeriveKey of its own. S-boxes and matrix are for the
+/// national hashes. The start value has GetMaxIVSize() bytes and changes GOST 34.311-95 alone: the other
+/// hashes accept and ignore it.
 class VELKOR_API IKDF {
 public:
     /// Wipes and frees the object.
