@@ -20,8 +20,7 @@ public:
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
     virtual int SetPassword(const void* password, std::size_t len, bool encryption) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Derives the key and starts with an IV of one block. After a refusal
-    /// Process goes on under the last key.
+    /// Derives the key and starts with an IV of one block. If it refuses, Process goes on under the last key.
     virtual int Init(const void* iv, std::size_t len) = 0;
     /// out may be in.
     virtual int Process(void* out, const void* in, std::size_t len) = 0;

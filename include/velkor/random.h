@@ -24,7 +24,7 @@ public:
     virtual std::size_t GetKeySize() const = 0; ///< in bits
     virtual std::size_t GetSpecParamCount() const = 0;
     /// All are optional, and HASH_DRBG takes none: 3 = additional input, 4 = personalization string, for
-    /// DSTU4145_RNG the date (set it before Init), 5 = requests until it seeds itself anew, 8 bytes.
+    /// DSTU4145_RNG the date (set either before Init), 5 = requests until it seeds itself anew, 8 bytes.
     /// DSTU4145_RNG has 0 = S-boxes and 2 = matrix of its cipher; HMAC_DRBG begins with the parameters of its
     /// national hash (IHash), which for GOST 34.311-95 replace 3 and 4.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
