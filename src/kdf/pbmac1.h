@@ -46,7 +46,7 @@ public:
     }
 
     int Init(const void* iv, std::size_t len) override {
-        m_bInit = false; // even if the message is refused: neither the last one nor its tag may pass for it
+        m_bInit = false; // even if this throws: neither the last message nor its tag may pass for the new one
         int code = m_key.derive([&](const void* key, std::size_t bits) { return m_mac.SetKey(key, bits); });
         if (code == velkor::Ok)
             code = m_mac.Init(iv, len);

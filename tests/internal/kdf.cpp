@@ -4,6 +4,7 @@
 
 #include <velkor/algorithm.h>
 #include <velkor/kdf.h>
+#include <velkor/password.h>
 
 #include "common/object.h"
 #include "memory.h"
@@ -34,4 +35,23 @@ TEST(Kdf, KeepsItsSaltWhenThereIsNoMemoryForANewOne) {
         EXPECT_EQ(kdf->DeriveKey("password", 8, after.data(), after.size()), Ok);
         EXPECT_EQ(after, before);
     }
+}
+
+TEST(Pbmac, LeavesNoOldTagWhenThereIsNoMemoryForTheKey) {
+    IPBKeyedDigest* object = nullptr;
+    ASSERT_EQ(createPBKeyedDigestCtx(pbmacId(alg::PBKDF2, alg::GOST34311), &object), Ok);
+    const Owned<IPBKeyedDigest> mac(object);
+    const std::uint32_t count = 1000, keySize = 32;
+    ASSERT_EQ(mac->SetSpecParam(4, "saltsalt", 8, 0), Ok);
+    ASSERT_EQ(mac->SetSpecParam(5, &count, 4, 0), Ok);
+    ASSERT_EQ(mac->SetSpecParam(6, &keySize, 4, 0), Ok);
+    ASSERT_EQ(mac->SetPassword("password", 8), Ok);
+    ASSERT_EQ(mac->Init(), Ok);
+    ASSERT_EQ(mac->Finish(), Ok);
+    Bytes tag(mac->GetDigestSize());
+    ASSERT_EQ(mac->GetDigest(tag.data(), tag.size()), Ok);
+    allocationsLeft = 0;
+    EXPECT_THROW(mac->Init(), std::bad_alloc);
+    allocationsLeft = plenty;
+    EXPECT_EQ(mac->GetDigest(tag.data(), tag.size()), ErrNotInitialised);
 }
