@@ -162,6 +162,11 @@ TEST(BigNum, UpperHalfOfAProduct) {
     ASSERT_EQ(createPRNGCtx(rngId(alg::FIXED_DATA_RNG, 0), rng.out()), Ok);
     rng->Init("\1", 1);
     leavesOne([&] { EXPECT_EQ(x->Rand(rng.get(), 1), Ok); });
+    // A draw of double length has an upper half of its own.
+    Bytes drawn(32);
+    drawn[31] = 0x10; // bit 252
+    rng->Init(drawn.data(), drawn.size());
+    leavesOne([&] { EXPECT_EQ(x->Rand(rng.get(), 32), Ok); });
 }
 
 TEST(BigNum, Bits) {

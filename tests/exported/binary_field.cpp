@@ -194,6 +194,7 @@ TEST(BinaryField, TakesAnyPolynomialOfItsDegree) {
     checkField<167, fromCaller>({167, 166, 165, 2, 0}, 168);
     EXPECT_DEATH(PolynomialField<163>(TBigReg<163>{}), "terms_ > 1");
     EXPECT_DEATH(PolynomialField<163>(TBigReg<163>{{1}}), "terms_ > 1");
+    EXPECT_DEATH(PolynomialField<163>(TBigReg<163>{{3}}), "terms_ > 1"); // x + 1
 }
 
 TEST(BinaryField, DrawsAndCutsRandomElements) {

@@ -65,6 +65,9 @@ TEST(KnownAnswers, FailWhenAnObjectReportsWhatCannotBe) {
     for (const Object& wrong :
          {Object{3, 128, 128, 0}, {4, 256, 128, 0}, {4, 128, 128, 64}, {4, 128, 256, 96}})
         EXPECT_THROW(prepare(wrong, c), Failure);
+    const Object another{4, 128, 128, 0}; // than the case names
+    table = "alg 1 \2";
+    EXPECT_THROW(prepare(another, Case(table)), Failure);
 }
 
 // Whichever allocation it is that fails.
