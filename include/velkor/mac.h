@@ -55,8 +55,8 @@ public:
     virtual int Verify(const void* expected, std::size_t len) const = 0;
     /// The key lengths in bits; any pointer may be null. HMAC takes others, too: any multiple of 8.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
-    /// bits is 8 * sizeof key: given sizeof key, HMAC, KMAC and the MAC of RC5 use an eighth of the key and
-    /// return 0. Call Init next: a message under way is spoiled.
+    /// bits is 8 * sizeof key: given sizeof key, HMAC, KMAC and the MACs of RC2 and RC5 use an eighth of the
+    /// key and return 0. Call Init next: a message under way is spoiled.
     virtual int SetKey(const void* key, std::size_t bits) = 0;
     /// Copies the object with its key and its running computation. *ppOut is null or an object, which is
     /// destroyed.
