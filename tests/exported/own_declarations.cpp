@@ -30,6 +30,11 @@ struct CTripleDes {
     void crypt_state();
 };
 
+unsigned long desInitialPermutation(unsigned char, unsigned char, unsigned char, unsigned char, unsigned char,
+                                    unsigned char, unsigned char, unsigned char);
+unsigned long desFinalPermutation(unsigned char, unsigned char, unsigned char, unsigned char, unsigned char,
+                                  unsigned char, unsigned char, unsigned char);
+
 struct CGOST2814789 {
     unsigned keys[8], table[4][256], N1, N2;
 
@@ -100,15 +105,22 @@ TEST(OwnDeclarations, Aes) {
 TEST(OwnDeclarations, TripleDes) {
     fenced<CTripleDes>([](CTripleDes& des) {
         EXPECT_EQ(des.checks & 3, 0);
-        des.right = 1;
-        des.left = 2;
-        for (const bool encrypt : {true, false}) {
-            ASSERT_EQ(des.SetKey(key, 192, encrypt), 0);
+        const auto permuted = [](auto permutation, unsigned long block) {
+            unsigned char b[8];
+            memcpy(b, &block, 8);
+            return permutation(b[0], b[1], b[2], b[3], b[4], b[5], b[6], b[7]);
+        };
+        const auto crypt = [&](unsigned long block, bool encrypt) {
+            const unsigned long halves = permuted(desInitialPermutation, block);
+            des.right = static_cast<unsigned>(halves);
+            des.left = static_cast<unsigned>(halves >> 32);
+            EXPECT_EQ(des.SetKey(key, 192, encrypt), 0);
             des.crypt_state();
-            std::swap(des.right, des.left);
-        }
-        EXPECT_EQ(des.right, 1u);
-        EXPECT_EQ(des.left, 2u);
+            return permuted(desFinalPermutation, des.right | static_cast<unsigned long>(des.left) << 32);
+        };
+        const unsigned long text = 0xefcdab8967452301, encrypted = 0x0cc06ecb8bdcf7a2; // by openssl des-ede3
+        EXPECT_EQ(crypt(text, true), encrypted);
+        EXPECT_EQ(crypt(encrypted, false), text);
     });
 }
 
