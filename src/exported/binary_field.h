@@ -25,7 +25,7 @@ public:
     ~TPolynomialReducer() override {}
 
     void Reduce(const TBigReg<m>& x, TBigReg<m>& r) const override {
-        velkor::Limb t[2 * x.value];
+        velkor::Limb t[2 * TBigReg<m>::value];
         std::copy_n(x.limb, std::size(t), t);
         polynomial().reduce(t);
         std::copy_n(t, x.value, r.limb);
