@@ -134,9 +134,9 @@ public:
 
 /// The same for two threads and for all that are to be had.
 template <std::size_t N>
-class TLargeNum2x : public velkor::SharedNumber<N, 2> {};
+class VELKOR_API TLargeNum2x : public velkor::SharedNumber<N, 2> {};
 template <std::size_t N>
-class TLargeNumMx : public velkor::SharedNumber<N, ~std::size_t(0)> {};
+class VELKOR_API TLargeNumMx : public velkor::SharedNumber<N, ~std::size_t(0)> {};
 
 #define VELKOR_FIELD_NUMBER(N) extern template class VELKOR_API TBigNum<N>;
 #define VELKOR_LARGE_NUMBER(N) extern template class VELKOR_API TLargeNum<N>;
