@@ -11,6 +11,7 @@
 #include <stdexcept>
 #include <string.h>
 #include <unistd.h>
+#include <utility>
 
 #include <velkor/velkor.h>
 
@@ -160,7 +161,12 @@ void expectNothingLeft(const std::function<void(Play&)>& play) {
 
 /// What the library frees comes here, too, by whichever operator, and goes on to the allocator in use.
 extern "C" [[gnu::visibility("default")]] void free(void* p) noexcept {
-    static const auto next = reinterpret_cast<void (*)(void*)>(dlsym(RTLD_NEXT, "free"));
+    static bool asked = false;
+    static void (*next)(void*) = nullptr;
+    if (!std::exchange(asked, true))
+        next = reinterpret_cast<void (*)(void*)>(dlsym(RTLD_NEXT, "free"));
+    if (!next)
+        return; // dlsym frees the message of an earlier error
     if (watched) {
         ++blocks;
         lookInto(p);
