@@ -59,11 +59,11 @@ constexpr unsigned COUNT_FORCE = 15;
 /// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. When a message ends inside a block, its
 /// tag gives away the authentication key to whoever sees it, who can then forge further messages: use the
 /// mode for whole blocks alone, pad the message before, or use CCM. The tag of GCM does not cover the IV:
-/// give it as associated data, too. It depends on the padding type: decrypt with the one of the encryption.
+/// give that as associated data, too. It depends on the padding type: decrypt with the one of the encryption.
 ///
 /// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
-/// are given padding::DSTU7624: with another type a changed key comes back as if it were right. KW is for
-/// whole blocks: other messages come back with what completed them.
+/// are given padding::DSTU7624: with another type a changed key comes back as if it were right, and the right
+/// one may come back cut. KW is for whole blocks: other messages come back with what completed them.
 class VELKOR_API ISymCipher {
 public:
     /// Wipes and frees the object.
