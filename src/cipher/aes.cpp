@@ -182,9 +182,9 @@ const unsigned char CAesImpl::m_abF128[17] = {0x87, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0
 void CAesImpl::preset_key_128(const void* key) { expand(m_encryption, key, 10); }
 void CAesImpl::preset_key_192(const void* key) { expand(m_encryption, key, 12); }
 void CAesImpl::preset_key_256(const void* key) { expand(m_encryption, key, 14); }
-void CAesImpl::preset_key_128(const unsigned char* key) { expand(m_encryption, key, 10); }
-void CAesImpl::preset_key_192(const unsigned char* key) { expand(m_encryption, key, 12); }
-void CAesImpl::preset_key_256(const unsigned char* key) { expand(m_encryption, key, 14); }
+void CAesImpl::preset_key_128(const unsigned char* key) { preset_key_128(static_cast<const void*>(key)); }
+void CAesImpl::preset_key_192(const unsigned char* key) { preset_key_192(static_cast<const void*>(key)); }
+void CAesImpl::preset_key_256(const unsigned char* key) { preset_key_256(static_cast<const void*>(key)); }
 void CAesImpl::inv_key(unsigned rounds) { invert(m_encryption, rounds); }
 
 void CAesImpl::encrypt_state_128() { tableBlock<true>(state, state, m_encryption, 10); }
