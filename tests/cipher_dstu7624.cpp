@@ -236,8 +236,9 @@ TEST(Dstu7624KeyWrap, RefusesDamageAndCutMessages) {
             Bytes cut(len);
             EXPECT_EQ(unpad(*unwrap, cut, padding::DSTU7624).code, ErrVerification);
         }
-        // A marker whose length field would begin before the buffer, and keys that KW wrapped.
-        for (Bytes other : {Bytes{0x80} + Bytes(31), countingBytes(32) + Bytes(16), Bytes(48)})
+        // A marker whose length field would begin before the buffer, one of two bits, and keys from KW.
+        for (Bytes other : {Bytes{0x80} + Bytes(31), Bytes{1, 2, 3, 24} + Bytes(7) + Bytes{0x81} + Bytes(20),
+                            countingBytes(32) + Bytes(16), Bytes(48)})
             EXPECT_EQ(unpad(*unwrap, other, 0).code, m == mode::KW ? Ok : ErrVerification) << toHex(other);
     }
     const Cipher wrap = keyedCipher(cipherId(kalyna, mode::KW), key, true);
