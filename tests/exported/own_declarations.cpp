@@ -2,6 +2,7 @@
 #include <cstring>
 #include <gtest/gtest.h>
 #include <new>
+#include <type_traits>
 
 // Programs have declarations of their own, like these, and make the objects from them. So the members have to
 // stand in these places, and nothing may be written behind the last.
@@ -71,7 +72,10 @@ struct CGOST3431195 {
 
 namespace {
 
-/// Lets use(object) work on an object with a fence behind it.
+const unsigned char key[32] = {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
+                               16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31};
+
+/// Lets use(object) work on an object with a fence behind it. A destructor of the library leaves no key.
 template <class T, class Use>
 void fenced(Use use) {
     constexpr std::size_t fence = 4096;
@@ -81,10 +85,10 @@ void fenced(Use use) {
     use(*object);
     object->~T();
     EXPECT_EQ(std::count(room + sizeof(T), std::end(room), 0xa5), fence);
+    if (!std::is_trivially_destructible<T>::value) {
+        EXPECT_EQ(std::search(room, std::end(room), key, std::end(key)), std::end(room));
+    }
 }
-
-const unsigned char key[32] = {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
-                               16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31};
 
 } // namespace
 
@@ -121,6 +125,8 @@ TEST(OwnDeclarations, TripleDes) {
         const unsigned long text = 0xefcdab8967452301, encrypted = 0x0cc06ecb8bdcf7a2; // by openssl des-ede3
         EXPECT_EQ(crypt(text, true), encrypted);
         EXPECT_EQ(crypt(encrypted, false), text);
+        memcpy(des.keys, key, sizeof key);
+        memcpy(des.keysOfPasses, key, sizeof key);
     });
 }
 
@@ -128,6 +134,7 @@ TEST(OwnDeclarations, Gost28147) {
     fenced<CGOST2814789>([](CGOST2814789& gost) {
         EXPECT_EQ(gost.keys[7] | gost.N1 | gost.N2, 0u);
         EXPECT_EQ(gost.table[0][0], 0x00045000u);
+        memcpy(gost.keys, key, sizeof key);
         gost.encrypt_state();
         EXPECT_NE(gost.N2, 0u);
     });
