@@ -21,7 +21,9 @@ protected:
 
 public:
     /// f has a constant term and a degree above 1.
-    explicit TPolynomialReducer(const TBigReg<m>& f) : m_module(f) { polynomial(); }
+    explicit TPolynomialReducer(const TBigReg<m>& f) : m_module(f), m_length(f.limb, f.value) {
+        polynomial();
+    }
     ~TPolynomialReducer() override {}
 
     void Reduce(const TBigReg<m>& x, TBigReg<m>& r) const override {
@@ -37,7 +39,10 @@ protected:
     /// Made for each operation, as programs give the object room for f alone.
     Polynomial polynomial() const { return Polynomial(m_module.limb); }
 
-    alignas(16) TBigReg<m> m_module;
+    /// Not used, but programs count on this room.
+    alignas(16) TBigReg<m> m_aShiftedModule[k == velkor::fromCaller ? 64 : 0];
+    TBigReg<m> m_module;
+    velkor::ModulusLength m_length;
 };
 
 /// GF(2^d) in polynomial basis. The time of a power depends on the exponent.
@@ -54,7 +59,7 @@ public:
     ~TF2mField() override {}
 
     const Reg& getModule() override { return this->m_module; }
-    Word getModuleBitSize() override { return velkor::bitLength(this->m_module.limb, Reg::value); }
+    Word getModuleBitSize() override { return this->m_length.bits; }
     void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
     void modMul(const Reg& a, const Reg& b, Reg& r) override {
         Element e;

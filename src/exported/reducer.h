@@ -21,6 +21,18 @@ public:
     virtual ~IReducer() {}
 };
 
+namespace velkor {
+
+/// How many bits a modulus has, and the index of the topmost.
+struct ModulusLength {
+    unsigned long bits;
+    long top;
+
+    ModulusLength(const Limb* m, std::size_t n) : bits(bitLength(m, n)), top(long(bits) - 1) {}
+};
+
+} // namespace velkor
+
 /// Reduction by any modulus.
 template <std::size_t N, class T>
 class TBarrettReducer : public IReducer<N, T>, public TMemAligner<16> {
@@ -32,7 +44,7 @@ public:
     }
 
     explicit TBarrettReducer(const TBigReg<N>& m)
-        : m_nK(velkor::limbsFor(velkor::bitLength(m.limb, m.width))) {
+        : m_nK(velkor::limbsFor(velkor::bitLength(m.limb, m.width))), m_length(m.limb, m.width) {
         velkor::check(acceptable(m), "acceptable(m)");
         std::copy_n(m.limb, m.width, m_module.limb);
         velkor::barrettConstant(m_mu.limb, m.limb, m_nK);
@@ -52,9 +64,10 @@ protected:
             r[i] = 0;
     }
 
-    alignas(16) TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m)
+    alignas(16) TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m) for the k limbs of m
     TBigReg<N> m_module = {};
-    unsigned long m_nK; ///< k, the number of limbs of the modulus
+    unsigned long m_nK, m_nKMinus1 = m_nK - 1, m_nKPlus1 = m_nK + 1;
+    velkor::ModulusLength m_length;
 };
 
 /// The same by two threads, and by all that are to be had, where that pays.
@@ -79,7 +92,7 @@ namespace velkor {
 template <std::size_t N>
 class PlainReducer : public IReducer<N, TBigNum<N>>, public TMemAligner<16> {
 protected:
-    explicit PlainReducer(const TBigReg<N>& p) {
+    explicit PlainReducer(const TBigReg<N>& p) : m_length(p.limb, p.width) {
         check(TBarrettReducer<N, TBigNum<N>>::acceptable(p), "acceptable(p)");
         std::copy_n(p.limb, p.width, m_module.limb);
     }
@@ -88,6 +101,7 @@ protected:
     }
 
     alignas(16) TBigReg<N> m_module = {};
+    ModulusLength m_length;
 };
 
 } // namespace velkor
@@ -100,6 +114,9 @@ public:
     ~TGMersenneReducer() override {}
     void Reduce(const TBigReg<N>& x, TBigReg<N>& r) const override { this->reduce(x, r); }
     void Reduce(const TBigReg<N>& x, TBigReg<N>& r) { this->reduce(x, r); }
+
+private:
+    unsigned long m_c = c;
 };
 
 /// Reduction by the prime of FIPS 186 with N bits.

@@ -1,5 +1,6 @@
 #include <dlfcn.h>
 #include <mutex>
+#include <sstream>
 #include <typeinfo>
 
 #include <gtest/gtest.h>
@@ -54,18 +55,22 @@ void expectNames(const std::vector<std::string>& members) {
     }
 }
 
-/// Virtual members from the first to the last, found in the table of an object. room: what the declarations
-/// of programs give to such an object.
+/// Virtual members in this order, found in the table of an object from the first on. Programs may bring such
+/// a table of their own, through which the library then calls. room: what their declarations give to the
+/// object.
 template <class T, class Modulus>
-void expectTable(const Modulus& modulus, std::size_t room, int first, int last) {
+void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, const std::string& members) {
     EXPECT_LE(sizeof(T), room);
     const T object(modulus);
     void** table;
     memcpy(&table, static_cast<const void*>(&object), sizeof table);
-    for (int i = first; i <= last; ++i) {
+    std::istringstream names(members);
+    for (std::string name; names >> name; ++first) {
         Dl_info member;
-        ASSERT_TRUE(dladdr(table[i], &member) && member.dli_sname);
-        EXPECT_EQ(std::string(member.dli_sname).find(typeid(T).name()), 3u) << member.dli_sname;
+        ASSERT_TRUE(dladdr(table[first], &member) && member.dli_sname);
+        const std::string expected = std::string("_ZN") + typeid(T).name() +
+                                     (name[0] == 'D' ? "" : std::to_string(name.size())) + name;
+        EXPECT_EQ(std::string(member.dli_sname).substr(0, expected.size()), expected);
     }
 }
 
@@ -116,16 +121,26 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TMersenneReducer<192, 0>>(reducer);
     expectNames<TPolynomialReducer<163, 0>>(
         {"C1ERK7TBigRegILm163EE", "D1Ev", "6ReduceERK7TBigRegILm163EERS2_"});
+    const std::string arithmetic =
+        "D1 D0 getModule getModuleBitSize modReduce modMul modMul modSqr modShl modShr modShl modShr "
+        "modAdd modSelfAdd modAdd modSelfAdd modSub modSelfSub modSub modSelfSub modInverse ";
+    const std::string prime =
+        arithmetic + "modSqrt rand rand modNeg modNeg modPow modPow trace halfTrace isQuadraticResidue";
     const TBigReg<256> p = {{~0ul - 434, ~0ul, ~0ul, ~0ul}};
-    expectTable<TFpField<256, TGMersenneReducer<256, 1, 435>>>(p, 128, 1, 31);
-    expectTable<TFpField<256, TBarrettReducer<256, TBigNum<256>>>>(p, 224, 1, 31);
+    expectTable<TFpField<256, TGMersenneReducer<256, 1, 435>>>(p, 128, 1, prime);
+    expectTable<TFpField<256, TBarrettReducer<256, TBigNum<256>>>>(p, 224, 1, prime);
     const TBigReg<163> f = {{0xc9, 0, 1ul << 35}};
-    expectTable<TF2mField<163, TPolynomialReducer<163, 1>, TBigPoly<163>>>(f, 128, 1, 31);
+    expectTable<TF2mField<163, TPolynomialReducer<163, 1>, TBigPoly<163>>>(
+        f, 128, 1,
+        arithmetic + "modSqrt modPow modPow trace halfTrace rand rand modNeg modNeg isQuadraticResidue");
     const TBigReg<512> n = {{15}};
     using Reducer = TBarrettReducer<512, TLargeNum<512>>;
-    expectTable<TIntRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 1680, 0, 27);
-    expectTable<TIntMontRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 2144, 25, 27);
-    expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25, 27);
+    expectTable<TIntRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(
+        n, 1680, 0, arithmetic + "rand rand modNeg modNeg modPow modPow modPow");
+    expectTable<TIntMontRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 2144, 25,
+                                                                          "modPow modPow modPow");
+    expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25,
+                                                                             "modPow modPow modPow");
 
     const std::vector<std::string> point = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
                                             "K4SaveEPhRmS3_S4_", "K4SaveEPhRmb",      "4LoadEPKhmS4_m",
@@ -133,13 +148,13 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TAffineECPoint<163, TBigPoly<163>>>(point);
     expectNames<TAffineECPoint<192, TBigNum<192>>>(point);
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(point);
-    const auto prime = curveMembers("256", "14TAffineECPoint"),
-               binary = curveMembers("163", "14TAffineECPoint");
-    expectNames<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(prime);
-    expectNames<TFpEllipticCurveEquationW<256, TBigNum<256>>>(prime);
-    expectNames<TFpKoblitzCurveEquation<256, TBigNum<256>>>(prime);
-    expectNames<TF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binary);
-    expectNames<TUAF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binary);
+    const auto primeCurve = curveMembers("256", "14TAffineECPoint"),
+               binaryCurve = curveMembers("163", "14TAffineECPoint");
+    expectNames<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(primeCurve);
+    expectNames<TFpEllipticCurveEquationW<256, TBigNum<256>>>(primeCurve);
+    expectNames<TFpKoblitzCurveEquation<256, TBigNum<256>>>(primeCurve);
+    expectNames<TF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binaryCurve);
+    expectNames<TUAF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binaryCurve);
     expectNames<TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>>>(
         curveMembers("256", "25TDSTU9041AffineEdCFpPoint"));
 

@@ -70,10 +70,74 @@ struct CGOST3431195 {
     int FinishBits(unsigned char lastByte, std::size_t nBits);
 };
 
+template <std::size_t N>
+struct TBigReg {
+    alignas(16) unsigned long limb[4 * ((N + 127) / 128) + 2];
+};
+template <std::size_t N>
+class TBigNum;
+template <std::size_t N>
+class TBigPoly;
+
+template <std::size_t N, class Number>
+struct TBarrettReducer {
+    TBigReg<N> registers[2];
+    unsigned long lengths[5];
+    virtual ~TBarrettReducer();
+};
+template <std::size_t N, unsigned t, unsigned c>
+struct TGMersenneReducer {
+    TBigReg<N> module;
+    unsigned long lengths[2], factor;
+    virtual ~TGMersenneReducer();
+};
+template <std::size_t N, unsigned>
+struct TMersenneReducer {
+    TBigReg<N> module;
+    unsigned long lengths[2];
+    virtual ~TMersenneReducer();
+};
+template <std::size_t m, unsigned k>
+struct TPolynomialReducer {
+    TBigReg<m> registers[k == 255 ? 65 : 1];
+    unsigned long lengths[2];
+    virtual ~TPolynomialReducer();
+};
+
+template <std::size_t N>
+struct IField {
+    virtual ~IField() {}
+    virtual const TBigReg<N>& getModule() = 0;
+    virtual unsigned long getModuleBitSize() = 0;
+};
+template <std::size_t N, class Reducer>
+struct TFpField : Reducer, virtual IField<N> {
+    explicit TFpField(const TBigReg<N>& p);
+    ~TFpField() override;
+    const TBigReg<N>& getModule() override;
+    unsigned long getModuleBitSize() override;
+};
+template <std::size_t m, class Reducer, class Number>
+struct TF2mField : Reducer, virtual IField<m> {
+    explicit TF2mField(const TBigReg<m>& f);
+    ~TF2mField() override;
+    const TBigReg<m>& getModule() override;
+    unsigned long getModuleBitSize() override;
+};
+
 namespace {
 
 const unsigned char key[32] = {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
                                16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31};
+
+/// The compiler knows where the interface of a local object stands, and does not ask the object.
+template <class Field, std::size_t N>
+void expectInterface(const TBigReg<N>& modulus) {
+    Field field(modulus);
+    IField<N>& interface = field;
+    EXPECT_EQ(interface.getModuleBitSize(), N);
+    EXPECT_EQ(interface.getModule().limb[0], modulus.limb[0]);
+}
 
 /// Lets use(object) work on an object with a fence behind it. A destructor of the library leaves no key.
 template <class T, class Use>
@@ -161,4 +225,14 @@ TEST(OwnDeclarations, Gost34311) {
         EXPECT_EQ(gost.FinishBits(0, 0), 0);
         EXPECT_EQ(gost.length[1], 1); // in bits
     });
+}
+
+TEST(OwnDeclarations, Fields) {
+    const TBigReg<256> p = {{~0ul - 434, ~0ul, ~0ul, ~0ul}};
+    expectInterface<TFpField<256, TBarrettReducer<256, TBigNum<256>>>>(p);
+    expectInterface<TFpField<256, TGMersenneReducer<256, 1, 435>>>(p);
+    expectInterface<TFpField<256, TMersenneReducer<256, 0>>>(p);
+    const TBigReg<163> f = {{0xc9, 0, 1ul << 34}};
+    expectInterface<TF2mField<163, TPolynomialReducer<163, 1>, TBigPoly<163>>>(f);
+    expectInterface<TF2mField<163, TPolynomialReducer<163, 255>, TBigPoly<163>>>(f);
 }
