@@ -1,66 +1,39 @@
 #pragma once
 
-#include <algorithm>
-#include <cstdlib>
-#include <iterator>
+#include <velkor/random.h>
 
-#include "bignum/barrett.h"
-#include "bignum/modular.h"
-#include "bignum/montgomery.h"
-#include "bignum/random.h"
-#include "common/memory.h"
-#include "exported/field.h"
+#include "bignum/limbs.h"
 
-/// What prime fields and rings compute alike. Their classes have the operations as members of their own
-/// (modular_members.inc), for programs link to these by the name of the class.
+/// What prime fields and rings of all sizes compute alike, modulo an m of n limbs. The last limb is the carry
+/// limb of registers, 0 in m. The classes have the operations as members of their own (modular_members.inc),
+/// for programs link to these by the name of the class.
 namespace velkor {
 
-template <std::size_t N>
-TBigReg<N> wordRegister(unsigned long w) {
-    TBigReg<N> r{};
-    r[0] = w;
-    return r;
-}
+/// r = x for any x of twice n - 1 limbs, with Barrett's constant mu. Up to that many threads share it.
+VELKOR_API void reduceMod(Limb* r, const Limb* x, const Limb* m, const Limb* mu, std::size_t n,
+                          std::size_t threads);
 
-/// r = a^e, which is 1 for e = 0. Writes the single width of r. Time depends on the exponent.
-template <std::size_t N>
-void modularPower(IResidues<N>& residues, const TBigReg<N>& a, const TBigReg<N>& e, TBigReg<N>& r) {
-    using Reg = TBigReg<N>;
-    const Limb* const modulus = residues.getModule().limb;
-    const std::size_t bits = bitLength(e.limb, Reg::width);
-    Reg x = bits == 0 ? wordRegister<N>(1) : a;
-    WipeAtExit wipeX(x);
-    if (bits > 1) {
-        std::fill(x.limb + Reg::value, std::end(x.limb), 0);
-        residues.modReduce(x, x);
-        if (modulus[0] % 2 == 1)
-            power(x.limb, x.limb, e.limb, limbsFor(bits), modulus, Reg::value);
-        else
-            barrettPower(x.limb, x.limb, e.limb, bits, modulus, limbsFor(residues.getModuleBitSize()));
-    }
-    std::copy_n(x.limb, Reg::width, r.limb);
-}
+/// r = a + w, r = a - w and r = -a, for numbers below m.
+VELKOR_API void addWordMod(Limb* r, const Limb* a, Limb w, const Limb* m, std::size_t n);
+VELKOR_API void subWordMod(Limb* r, const Limb* a, Limb w, const Limb* m, std::size_t n);
+VELKOR_API void negMod(Limb* r, const Limb* a, const Limb* m, std::size_t n);
 
-/// One draw of all value limbs, cut to the length of the modulus, which is subtracted once if needed.
-template <std::size_t N>
-int drawResidue(IRNG* rng, const TBigReg<N>& modulus, TBigReg<N>& r) {
-    TBigReg<N> x{};
-    WipeAtExit wipeX(x);
-    const int code = draw(rng, x.limb, (N + 7) / 8);
-    cutBelow(x.limb, modulus.limb, x.width);
-    std::copy_n(x.limb, x.width, r.limb);
-    return code;
-}
+/// r = a^e, which is 1 for e = 0 and a itself for e = 1. Time depends on the exponent.
+VELKOR_API void powerMod(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* m,
+                         std::size_t n);
 
-/// From the C library's rand(): for public choices alone.
-template <std::size_t N>
-void publicResidue(const TBigReg<N>& modulus, TBigReg<N>& r) {
-    for (std::size_t i = 0; i < r.value; ++i) {
-        r[i] = 0;
-        for (int part = 0; part < 4; ++part)
-            r[i] = r[i] << 16 | Limb(std::rand());
-    }
-    cutBelow(r.limb, modulus.limb, r.width);
-}
+/// r = 1/a. False, and r as it was, if there is none.
+VELKOR_API bool inverseMod(Limb* r, const Limb* a, const Limb* m, std::size_t n);
+
+/// r^2 = a for a prime m. False if there is no root. Variable time.
+VELKOR_API bool rootMod(Limb* r, const Limb* a, const Limb* m, std::size_t n);
+
+/// One draw of so many bytes, cut to the length of m, which is subtracted once if needed.
+VELKOR_API int drawMod(IRNG* rng, std::size_t bytes, Limb* r, const Limb* m, std::size_t n);
+
+/// r = n limbs from the C library's rand(), for public choices alone: each of four results, cut by mask.
+VELKOR_API void publicLimbs(Limb* r, std::size_t n, Limb mask = 0xffff);
+/// The same below m, from whole results.
+VELKOR_API void publicMod(Limb* r, const Limb* m, std::size_t n);
 
 } // namespace velkor

@@ -5,6 +5,13 @@
 #include "exported/number.h"
 #include "field/number_theory.h"
 
+namespace velkor {
+
+/// See bin2wNAF. Returns the number of digits.
+VELKOR_API std::size_t recode(std::size_t w, const Limb* k, std::size_t n, unsigned char* digits);
+
+} // namespace velkor
+
 /// Number theory on registers of N bits; Lucas sequences are those of the field given at construction.
 template <std::size_t N, class Num>
 class TNumberTheory : public TMemAligner<16> {
@@ -25,19 +32,7 @@ public:
     /// Recodes k into digits from the lowest, each 0 or odd and from -2^(w-1) to 2^(w-1), of which no w in a
     /// row hold two that are not 0. w is at most 8; there may be one digit more than k has bits.
     static void bin2wNAF(unsigned long w, const Reg& k, unsigned char* digits, unsigned long& count) {
-        Reg x = k;
-        velkor::WipeAtExit wipeX(x);
-        for (count = 0; !velkor::isZero(x.limb, Reg::width); ++count) {
-            const unsigned long low = x[0] & ((1ul << w) - 1), half = 1ul << (w - 1);
-            digits[count] = low % 2 == 0 ? 0 : static_cast<unsigned char>(low);
-            if (low % 2 == 1 && low < half)
-                x[0] -= low;
-            else if (low % 2 == 1) {
-                digits[count] = static_cast<unsigned char>(low - 2 * half);
-                velkor::addWord(x.limb, x.limb, 2 * half - low, Reg::width);
-            }
-            velkor::shiftRight(x.limb, x.limb, 1, Reg::width);
-        }
+        count = velkor::recode(w, k.limb, Reg::width, digits);
     }
     static int jacobiSymbol(const Reg& a, const Reg& n) {
         return velkor::jacobiSymbol(a.limb, n.limb, Reg::width);

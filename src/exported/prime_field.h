@@ -1,8 +1,10 @@
 #pragma once
 
+#include "bignum/modular.h"
 #include "exported/field.h"
 #include "exported/modular.h"
 #include "exported/reducer.h"
+#include "field/number_theory.h"
 
 /// GF(p) with p and the reduction from Reducer. Time depends on the values only where IField says so, and on
 /// the exponent of a power.
@@ -17,23 +19,38 @@ public:
     ~TFpField() override {}
 
 #include "exported/modular_members.inc"
-    void modInverse(const Reg& a, Reg& r) override;
-    bool modSqrt(const Reg& a, Reg& r) override;
-    int rand(IRNG* rng, Reg& r) override { return velkor::drawResidue(rng, this->m_module, r); }
+    void modInverse(const Reg& a, Reg& r) override {
+        if (!velkor::inverseMod(r.limb, a.limb, this->m_module.limb, Reg::width))
+            velkor::setWord(r.limb, 0, Reg::width);
+    }
+    bool modSqrt(const Reg& a, Reg& r) override {
+        return velkor::rootMod(r.limb, a.limb, this->m_module.limb, Reg::width);
+    }
+    int rand(IRNG* rng, Reg& r) override {
+        return velkor::drawMod(rng, (N + 7) / 8, r.limb, this->m_module.limb, Reg::width);
+    }
     int rand(Reg& r) override {
-        velkor::publicResidue(this->m_module, r);
+        velkor::publicMod(r.limb, this->m_module.limb, Reg::width);
         return velkor::Ok;
     }
     void modNeg(Reg& r) override { modNeg(r, r); }
-    void modNeg(const Reg& a, Reg& r) override { modSub(Reg{}, a, r); }
-    void modPow(const Reg& a, const Reg& e, Reg& r) override { velkor::modularPower(*this, a, e, r); }
-    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, velkor::wordRegister<N>(e), r); }
+    void modNeg(const Reg& a, Reg& r) override {
+        velkor::negMod(r.limb, a.limb, this->m_module.limb, Reg::width);
+    }
+    void modPow(const Reg& a, const Reg& e, Reg& r) override {
+        velkor::powerMod(r.limb, a.limb, e.limb, Reg::width, this->m_module.limb, Reg::width);
+    }
+    void modPow(const Reg& a, Word e, Reg& r) override {
+        velkor::powerMod(r.limb, a.limb, &e, 1, this->m_module.limb, Reg::width);
+    }
     int trace(const Reg&) override { return 0; }
     void halfTrace(const Reg&, Reg&) override {}
-    int isQuadraticResidue(const Reg& a) override;
+    int isQuadraticResidue(const Reg& a) override {
+        return velkor::jacobiSymbol(a.limb, this->m_module.limb, Reg::width);
+    }
 
 private:
-    static constexpr std::size_t threads = 1;
+    enum : std::size_t { threads = 1 };
 };
 
 #define VELKOR_CURVE_FIELD(N) extern template class VELKOR_API TFpField<N, TBarrettReducer<N, TBigNum<N>>>;

@@ -1,13 +1,11 @@
 #pragma once
 
 #include <algorithm>
-#include <iterator>
-
-#include <velkor/export.h>
 
 #include "bignum/barrett.h"
 #include "common/check.h"
 #include "common/memory.h"
+#include "exported/modular.h"
 #include "exported/number.h"
 
 /// Reduction by a fixed modulus. Fields and rings derive from their reducer, so its modulus is theirs. T, the
@@ -59,9 +57,7 @@ public:
 
 protected:
     void reduce(const TBigReg<N>& x, TBigReg<N>& r, std::size_t threads) const {
-        velkor::barrettReduce(r.limb, x.limb, 2 * x.value, m_module.limb, m_mu.limb, m_nK, threads);
-        for (std::size_t i = m_nK; i < r.width; ++i)
-            r[i] = 0;
+        velkor::reduceMod(r.limb, x.limb, m_module.limb, m_mu.limb, x.width, threads);
     }
 
     alignas(16) TBigReg<N> m_mu = {}; ///< floor(2^(128k) / m) for the k limbs of m

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "bignum/inverse.h"
+#include <algorithm>
+
+#include "bignum/modular.h"
 #include "exported/field.h"
 #include "exported/modular.h"
 #include "exported/reducer.h"
@@ -40,23 +42,24 @@ public:
 
 #include "exported/modular_members.inc"
     void modInverse(const Reg& a, Reg& r) override {
-        Reg x{};
-        velkor::WipeAtExit wipeX(x);
-        std::copy_n(a.limb, Reg::width, x.limb);
-        Reducer::Reduce(x, x);
-        if (velkor::inverseAny(x.limb, x.limb, this->m_module.limb, Reg::value))
-            std::copy_n(x.limb, Reg::width, r.limb);
+        velkor::inverseMod(r.limb, a.limb, this->m_module.limb, Reg::width);
     }
-    void rand(IRNG* rng, Reg& r) override { velkor::drawResidue(rng, this->m_module, r); }
-    void rand(Reg& r) override { velkor::publicResidue(this->m_module, r); }
+    void rand(IRNG* rng, Reg& r) override {
+        velkor::drawMod(rng, N / 8, r.limb, this->m_module.limb, Reg::width);
+    }
+    void rand(Reg& r) override { velkor::publicMod(r.limb, this->m_module.limb, Reg::width); }
     void modNeg(Reg& r) override { modNeg(r, r); }
     void modNeg(const Reg& a, Reg& r) override { modSub(this->m_module, a, r); }
-    void modPow(const Reg& a, const Reg& e, Reg& r) override { velkor::modularPower(*this, a, e, r); }
+    void modPow(const Reg& a, const Reg& e, Reg& r) override {
+        velkor::powerMod(r.limb, a.limb, e.limb, Reg::width, this->m_module.limb, Reg::width);
+    }
     void modPow(const Reg& a, Reg& r) override { modPow(a, m_exp, r); }
-    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, velkor::wordRegister<N>(e), r); }
+    void modPow(const Reg& a, Word e, Reg& r) override {
+        velkor::powerMod(r.limb, a.limb, &e, 1, this->m_module.limb, Reg::width);
+    }
 
 private:
-    static constexpr std::size_t threads = Num::threads;
+    enum : std::size_t { threads = Num::threads };
 
     Reg m_exp = {};
 };
@@ -85,12 +88,11 @@ public:
     using typename Ring::Reg;
     using typename Ring::Word;
 
-    explicit TIntMontRingPre(const Reg& n) : Ring(n) {}
-    TIntMontRingPre(const Reg& n, const Reg& e) : Ring(n, e) {}
+    explicit TIntMontRingPre(const Reg& n, const Reg& e = {}) : Ring(n, e) {}
     ~TIntMontRingPre() override {}
+    using Ring::modPow;
     void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
     void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
-    void modPow(const Reg& a, Word e, Reg& r) override { Ring::modPow(a, e, r); }
 };
 
 #define VELKOR_RING(N, kind)                                                                                 \

@@ -139,8 +139,7 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
         n, 1680, 0, arithmetic + "rand rand modNeg modNeg modPow modPow modPow");
     expectTable<TIntMontRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 2144, 25,
                                                                           "modPow modPow modPow");
-    expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25,
-                                                                             "modPow modPow modPow");
+    expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25, "modPow modPow");
 
     const std::vector<std::string> point = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
                                             "K4SaveEPhRmS3_S4_", "K4SaveEPhRmb",      "4LoadEPKhmS4_m",
