@@ -2,6 +2,7 @@
 
 #include <velkor/export.h>
 
+#include "common/draw.h"
 #include "common/memory.h"
 #include "exported/field.h"
 #include "exported/reducer.h"
@@ -11,34 +12,100 @@
 template <std::size_t m>
 class TBigPoly;
 
+namespace velkor {
+
+/// GF(2^d) by any polynomial of n limbs, for elements in registers. It is made for each operation, as
+/// programs give their objects room for the polynomial alone.
+template <std::size_t n>
+class RegisterField {
+    using Field = BinaryField<AnyPolynomial<n>>;
+    using Element = typename Field::Element;
+
+public:
+    explicit RegisterField(const Limb* f) : field_(AnyPolynomial<n>(f)) {}
+
+    /// r = x for any x of 2n limbs.
+    void reduce(Limb* r, const Limb* x) const {
+        Limb t[2 * n];
+        std::copy_n(x, 2 * n, t);
+        field_.modulus().reduce(t);
+        store(r, load(t));
+    }
+    void mul(Limb* r, const Limb* a, const Limb* b) const {
+        Element e;
+        field_.mul(e, load(a), load(b));
+        store(r, e);
+    }
+    void sqr(Limb* r, const Limb* a) const {
+        Element e;
+        field_.sqr(e, load(a));
+        store(r, e);
+    }
+    /// 1 for a = 0.
+    void invert(Limb* r, const Limb* a) const {
+        Element e;
+        field_.invert(e, load(a));
+        e.limb[0] |= Limb(Field::isZero(e));
+        store(r, e);
+    }
+    void sqrt(Limb* r, const Limb* a) const {
+        Element e;
+        field_.sqrt(e, load(a));
+        store(r, e);
+    }
+    Limb trace(const Limb* a) const { return field_.trace(load(a)); }
+    void halfTrace(Limb* r, const Limb* a) const {
+        Element e;
+        field_.halfTrace(e, load(a));
+        store(r, e);
+    }
+    /// Time depends on the exponent.
+    void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs) const {
+        const Element base = load(a);
+        Element power = Field::one();
+        for (std::size_t i = bitLength(e, eLimbs); i-- > 0;) {
+            field_.sqr(power, power);
+            if (e[i / limbBits] >> i % limbBits & 1)
+                field_.mul(power, power, base);
+        }
+        store(r, power);
+    }
+
+private:
+    static Element load(const Limb* a) {
+        Element e;
+        Field::load(e, a);
+        return e;
+    }
+    static void store(Limb* r, const Element& e) {
+        Field::store(r, e);
+        r[n] = 0;
+    }
+
+    Field field_;
+};
+
+} // namespace velkor
+
 /// Reduction by the polynomial of a binary field. k, a velkor::PolynomialSource, tells whose it is. The
 /// degree is m, but for the fields of DSTU 7624 (m - 1).
 template <std::size_t m, unsigned k>
 class TPolynomialReducer : public IReducer<m, TBigPoly<m>>, public TMemAligner<16> {
 protected:
-    using Polynomial = velkor::AnyPolynomial<TBigReg<m>::value>;
-    using Field = velkor::BinaryField<Polynomial>;
+    using Field = velkor::RegisterField<TBigReg<m>::value>;
 
 public:
     /// f has a constant term and a degree above 1.
     explicit TPolynomialReducer(const TBigReg<m>& f) : m_module(f), m_length(f.limb, f.value) {
-        polynomial();
+        Field{f.limb};
     }
     ~TPolynomialReducer() override {}
-
     void Reduce(const TBigReg<m>& x, TBigReg<m>& r) const override {
-        velkor::Limb t[2 * TBigReg<m>::value];
-        std::copy_n(x.limb, std::size(t), t);
-        polynomial().reduce(t);
-        std::copy_n(t, x.value, r.limb);
-        r[x.value] = 0;
+        Field(m_module.limb).reduce(r.limb, x.limb);
     }
-    void Reduce(const TBigReg<m>& x, TBigReg<m>& r) { std::as_const(*this).TPolynomialReducer::Reduce(x, r); }
+    void Reduce(const TBigReg<m>& x, TBigReg<m>& r) { Field(m_module.limb).reduce(r.limb, x.limb); }
 
 protected:
-    /// Made for each operation, as programs give the object room for f alone.
-    Polynomial polynomial() const { return Polynomial(m_module.limb); }
-
     /// Not used, but programs count on this room.
     alignas(16) TBigReg<m> m_aShiftedModule[k == velkor::fromCaller ? 64 : 0];
     TBigReg<m> m_module;
@@ -49,7 +116,6 @@ protected:
 template <std::size_t m, class Reducer, class Number>
 class TF2mField : public Reducer, public virtual IField<m> {
     using typename Reducer::Field;
-    using Element = typename Field::Element;
 
 public:
     using Reg = TBigReg<m>;
@@ -62,16 +128,10 @@ public:
     Word getModuleBitSize() override { return this->m_length.bits; }
     void modReduce(const Reg& x, Reg& r) override { Reducer::Reduce(x, r); }
     void modMul(const Reg& a, const Reg& b, Reg& r) override {
-        Element e;
-        field().mul(e, load(a), load(b));
-        store(r, e);
+        Field(this->m_module.limb).mul(r.limb, a.limb, b.limb);
     }
     void modMul(const Reg& a, Word w, Reg& r) override { modMul(a, Reg{{w}}, r); }
-    void modSqr(const Reg& a, Reg& r) override {
-        Element e;
-        field().sqr(e, load(a));
-        store(r, e);
-    }
+    void modSqr(const Reg& a, Reg& r) override { Field(this->m_module.limb).sqr(r.limb, a.limb); }
     void modShl(const Reg& a, Word n, Reg& r) override {
         Reg factor;
         modPow(Reg{{2}}, n, factor);
@@ -92,45 +152,33 @@ public:
     void modSelfSub(const Reg& a, Reg& r) override { modAdd(a, r, r); }
     void modSub(const Reg& a, Word w, Reg& r) override { modAdd(a, w, r); }
     void modSelfSub(Word w, Reg& r) override { r[0] ^= w; }
-    void modInverse(const Reg& a, Reg& r) override {
-        Element e;
-        field().invert(e, load(a));
-        e.limb[0] |= velkor::Limb(Field::isZero(e));
-        store(r, e);
-    }
+    void modInverse(const Reg& a, Reg& r) override { Field(this->m_module.limb).invert(r.limb, a.limb); }
     bool modSqrt(const Reg& a, Reg& r) override {
-        Element e;
-        field().sqrt(e, load(a));
-        store(r, e);
+        Field(this->m_module.limb).sqrt(r.limb, a.limb);
         return true;
     }
-    void modPow(const Reg& a, const Reg& e, Reg& r) override;
-    void modPow(const Reg& a, Word e, Reg& r) override { modPow(a, Reg{{e}}, r); }
-    int trace(const Reg& a) override { return int(field().trace(load(a))); }
-    void halfTrace(const Reg& a, Reg& r) override {
-        Element e;
-        field().halfTrace(e, load(a));
-        store(r, e);
+    void modPow(const Reg& a, const Reg& e, Reg& r) override {
+        Field(this->m_module.limb).power(r.limb, a.limb, e.limb, Reg::width);
     }
-    int rand(IRNG* rng, Reg& r) override;
-    int rand(Reg& r) override;
+    void modPow(const Reg& a, Word e, Reg& r) override {
+        Field(this->m_module.limb).power(r.limb, a.limb, &e, 1);
+    }
+    int trace(const Reg& a) override { return int(Field(this->m_module.limb).trace(a.limb)); }
+    void halfTrace(const Reg& a, Reg& r) override { Field(this->m_module.limb).halfTrace(r.limb, a.limb); }
+    int rand(IRNG* rng, Reg& r) override {
+        velkor::setWord(r.limb, 0, Reg::width);
+        const int code = velkor::draw(rng, r.limb, (m + 7) / 8);
+        velkor::truncate(r.limb, Reg::width, std::size_t(this->m_length.top));
+        return code;
+    }
+    int rand(Reg& r) override {
+        velkor::publicLimbs(r.limb, Reg::value);
+        velkor::truncate(r.limb, Reg::width, std::size_t(this->m_length.top));
+        return velkor::Ok;
+    }
     void modNeg(Reg&) override {}
     void modNeg(const Reg& a, Reg& r) override { std::copy_n(a.limb, Reg::width, r.limb); }
     int isQuadraticResidue(const Reg&) override { return 2; }
-
-private:
-    Field field() const { return Field(this->polynomial()); }
-    static Element load(const Reg& a) {
-        Element e;
-        Field::load(e, a.limb);
-        return e;
-    }
-    static void store(Reg& r, const Element& e) {
-        Field::store(r.limb, e);
-        r[Reg::value] = 0;
-    }
-    /// Leaves the coefficients below the degree of f.
-    void cut(Reg& r) const { velkor::truncate(r.limb, Reg::width, field().degree()); }
 };
 
 // clang-format off
