@@ -23,8 +23,8 @@
     VELKOR_CURVE_SIZES(X) \
     X(129) X(130) X(456) X(513) X(1025) X(2049) X(3073) X(4097) X(5121) X(6145) X(7169) X(8193)
 
-/// All of these, and what the exported big number adds, each once.
-#define VELKOR_NUMBER_SIZES(X) \
-    VELKOR_PRIME_FIELD_SIZES(X) \
-    X(64) X(96) X(128) X(288) X(352) X(416) X(1024) X(1536) X(2048) X(3072) X(3584) X(3840) X(4096) \
-    X(7168) X(7680) X(8192) X(15360) X(16384)
+/// RSA, secret sharing, and what the exported big number adds.
+#define VELKOR_LARGE_NUMBER_SIZES(X) \
+    VELKOR_RSA_SIZES(X) \
+    VELKOR_SHARING_SIZES(X) \
+    X(64) X(96) X(128) X(160) X(192) X(224) X(288) X(320) X(352) X(384) X(416) X(448)

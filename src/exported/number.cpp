@@ -6,4 +6,4 @@
     template VELKOR_API bool TLargeNum<N>::toString(const TBigReg<N>&, char*, std::size_t&, std::size_t);    \
     template VELKOR_API bool TLargeNum<N>::toString(const TBigReg<N>&, wchar_t*, std::size_t&, std::size_t);
 VELKOR_PRIME_FIELD_SIZES(VELKOR_FIELD_NUMBER)
-VELKOR_NUMBER_SIZES(VELKOR_LARGE_NUMBER)
+VELKOR_LARGE_NUMBER_SIZES(VELKOR_LARGE_NUMBER)

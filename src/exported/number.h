@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdlib>
-
 #include <velkor/export.h>
 
 #include "bignum/division.h"
@@ -9,6 +7,7 @@
 #include "bignum/inverse.h"
 #include "bignum/register.h"
 #include "bignum/sizes.h"
+#include "exported/modular.h"
 
 /// The operations on registers of N bits, for curves. They work on the single width, carry limb included, or
 /// where the name ends in 2 on the double width, and wrap there; limbs above keep their contents. Any
@@ -54,7 +53,7 @@ class TLargeNum {
 public:
     using Reg = TBigReg<N>;
     using Word = unsigned long;
-    static constexpr std::size_t threads = 1; ///< that share a product
+    enum : std::size_t { threads = 1 }; ///< that share a product
 
     static void shl(Reg& r, Word n, const Reg& a) { velkor::shiftLeft(r.limb, a.limb, n, a.width); }
     static void shl2(Reg& r, Word n, const Reg& a) { velkor::shiftLeft(r.limb, a.limb, n, a.doubleWidth); }
@@ -63,16 +62,6 @@ public:
     /// Index of the top set bit, -1 for zero. Variable time.
     static int MSB(const Reg& a) { return int(velkor::bitLength(a.limb, a.width)) - 1; }
     static int MSB2(const Reg& a) { return int(velkor::bitLength(a.limb, a.doubleWidth)) - 1; }
-
-    /// product = a b, without the carry limbs of a and b. product is another register.
-    static void mul(const Reg& a, const Reg& b, Reg& product) {
-        velkor::mul(product.limb, a.limb, b.limb, Reg::value);
-        product[2 * Reg::value] = 0;
-    }
-    static void sqr(const Reg& a, Reg& product) {
-        velkor::sqr(product.limb, a.limb, Reg::value);
-        product[2 * Reg::value] = 0;
-    }
 
     /// Quotient and remainder; both are 0 where the divisor is. div2 gives the quotient of a double-width
     /// number, mod2 its remainder.
@@ -89,19 +78,13 @@ public:
     /// r = lcm(a, b), of double width. a and b have no carry limb.
     static void lcm(Reg& r, const Reg& a, const Reg& b) {
         Reg product, divisor;
-        mul(a, b, product);
+        velkor::mul(product.limb, a.limb, b.limb, Reg::value);
+        product[2 * Reg::value] = 0;
         gcd(divisor, a, b);
         div2(product, divisor, r);
     }
     /// Fills the value limbs from the C library's rand(): for public choices alone.
-    static void rand(Reg& x) {
-        for (std::size_t i = 0; i < Reg::value; ++i) {
-            Word limb = 0;
-            for (int part = 0; part < 4; ++part)
-                limb = limb << 16 | (Word(std::rand()) & 0xffff);
-            x[i] = limb;
-        }
-    }
+    static void rand(Reg& x) { velkor::publicLimbs(x.limb, Reg::value); }
 
     /// Bytes and text: see bignum/encoding.h.
     static int save(const Reg& x, unsigned char* out, std::size_t& len, bool full) {
@@ -114,33 +97,20 @@ public:
     }
 };
 
-namespace velkor {
-
-/// Numbers whose products are shared by up to so many threads, where that pays.
-template <std::size_t N, std::size_t most>
-class SharedNumber : public TLargeNum<N> {
-public:
-    using typename TLargeNum<N>::Reg;
-    static constexpr std::size_t threads = most;
-
-    static void mul(const Reg& a, const Reg& b, Reg& product) {
-        velkor::mul(product.limb, a.limb, b.limb, Reg::value, threads);
-        product[2 * Reg::value] = 0;
-    }
-    static void sqr(const Reg& a, Reg& product) { mul(a, a, product); }
+/// These stand for numbers whose products are shared by two threads, and by all that are to be had, where
+/// that pays.
+template <std::size_t N>
+struct VELKOR_API TLargeNum2x {
+    enum : std::size_t { threads = 2 };
 };
-
-} // namespace velkor
-
-/// The same for two threads and for all that are to be had.
 template <std::size_t N>
-class VELKOR_API TLargeNum2x : public velkor::SharedNumber<N, 2> {};
-template <std::size_t N>
-class VELKOR_API TLargeNumMx : public velkor::SharedNumber<N, ~std::size_t(0)> {};
+struct VELKOR_API TLargeNumMx {
+    enum : std::size_t { threads = ~std::size_t(0) };
+};
 
 #define VELKOR_FIELD_NUMBER(N) extern template class VELKOR_API TBigNum<N>;
 #define VELKOR_LARGE_NUMBER(N) extern template class VELKOR_API TLargeNum<N>;
 VELKOR_PRIME_FIELD_SIZES(VELKOR_FIELD_NUMBER)
-VELKOR_NUMBER_SIZES(VELKOR_LARGE_NUMBER)
+VELKOR_LARGE_NUMBER_SIZES(VELKOR_LARGE_NUMBER)
 #undef VELKOR_FIELD_NUMBER
 #undef VELKOR_LARGE_NUMBER

@@ -112,9 +112,10 @@ void checkRegister() {
         run("lcm", d, a0, b0, Large::lcm);
 
         Reg r = marked<N>();
-        Large::mul(a, b, r);
+        r[d - 1] = 0;
+        mul(r.limb, a.limb, b.limb, Reg::value);
         result("mul", d, r);
-        Large::sqr(a, r);
+        sqr(r.limb, a.limb, Reg::value);
         result("sqr", d, r);
         const long order = Big::cmp(a, b), tops[] = {Large::MSB(a), Large::MSB2(x)};
         digests.add("cmp", &order, 1);
@@ -189,7 +190,8 @@ void checkMersenne(TMersenneReducer<N, 0>*) {
 
 TEST(Numbers, Registers) {
 #define CHECK(N) checkRegister<N>();
-    VELKOR_NUMBER_SIZES(CHECK)
+    VELKOR_PRIME_FIELD_SIZES(CHECK)
+    VELKOR_LARGE_NUMBER_SIZES(CHECK)
 #undef CHECK
 }
 

@@ -132,11 +132,8 @@ std::string results() {
         n[0] |= 1;
         TIntMontRingPre<N, R, Num<N>, Reducer<N, Num<N>>> ring(n, e);
         const auto add = [&] { all += hex(r) + ' '; };
-        Num<N>::mul(a, b, r);
+        mul(r.limb, a.limb, b.limb, R::value, Num<N>::threads);
         add();
-        Num<N>::shr2(r, N, r);
-        add();
-        Num<N>::sqr(a, r);
         ring.modReduce(r, r);
         add();
         ring.modReduce(x, r);
