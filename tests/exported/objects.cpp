@@ -147,6 +147,8 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TAffineECPoint<163, TBigPoly<163>>>(point);
     expectNames<TAffineECPoint<192, TBigNum<192>>>(point);
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(point);
+    expectNames<TAffineECPoint<192, TBigNum<192>>>({"7IsEqualER9IAECPoint", "K7IsEqualERK9IAECPoint"});
+    expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>({"7IsEqualER10IAEdCPoint"});
     const auto primeCurve = curveMembers("256", "14TAffineECPoint"),
                binaryCurve = curveMembers("163", "14TAffineECPoint");
     expectNames<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(primeCurve);
