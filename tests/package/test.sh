@@ -32,4 +32,4 @@ check() {
 
 check moved # for it was configured for another prefix
 check chosen -DCMAKE_INSTALL_PREFIX="$root/chosen/installed" \
-    -DCMAKE_INSTALL_LIBDIR="$root/chosen/installed/libraries" -DCMAKE_INSTALL_INCLUDEDIR=include/velkor-2
+    -DCMAKE_INSTALL_LIBDIR="$root/chosen/installed/lib/deep" -DCMAKE_INSTALL_INCLUDEDIR=include/velkor-2
