@@ -47,8 +47,8 @@
 /// little-endian like the numbers of RSA keys; that of DSTU 9041 is for its keys as it is.
 ///
 /// A modulus may be shorter than GetBitSize() of its key, as 2688 bits are in a key for 3072. bits is the
-/// length of the modulus all the same, or other tools refuse the signature. Of the bytes that a key gives
-/// Decode and Verify take the first alone: as many as the modulus has, for EMSR1 as many as Encode made.
+/// length of the modulus all the same, or other tools refuse the signature. Of the bytes that a key gives,
+/// hand Decode and Verify only the first: as many as the modulus has, for EMSR1 as many as Encode made.
 ///
 /// Give an empty message an address, too: a null pointer can stop the process.
 class VELKOR_API IMEM {
