@@ -20,7 +20,7 @@ namespace velkor {
 /// The plain types fill a block that the message began and add nothing to a message of whole blocks, so after
 /// decryption such a message cannot be told from a padded one. The FORCE types add a block of padding to it.
 /// Choose PKCS7_FORCE for what is usually called PKCS #7 padding, but NONE for stream ciphers and modes with
-/// a tag: they add no such block, and RemovePadding can take bytes of the message for it, with code 0.
+/// a tag: they add no such block, and RemovePadding can then cut the message, with code 0.
 namespace padding {
 constexpr unsigned NONE = 0;       ///< a mode that needs whole blocks refuses a message that ends inside one
 constexpr unsigned PKCS7 = 1;      ///< n bytes of value n
@@ -53,8 +53,8 @@ constexpr unsigned COUNT_FORCE = 15;
 /// of it unless FinalBytes returned 0. By cipherId, GCM and CCM decrypt with the ciphertext alone counted in
 /// len and read the tag behind it: with both in len, past the buffer.
 ///
-/// No other mode writes a tag, made by aeadId neither, nor does AES in CCM: the MAC object of that mode
-/// (macId) computes it. Encrypt it first, filled up to one block, then the message.
+/// No other mode writes a tag, even if made by aeadId. That of AES in CCM comes from the MAC object of the
+/// mode (macId): encrypt it first, filled up to one block, then the message.
 ///
 /// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. When a message ends inside a block, its
 /// tag gives away the authentication key to whoever sees it, who can then forge further messages: use the
