@@ -48,8 +48,8 @@ class VELKOR_API IEPublicKey {
 public:
     virtual int Destroy() = 0;
     /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
-    /// Never leave it out for a key from elsewhere. Load(data, len, 0) leaves it out, as that of private keys
-    /// does: the third argument is the check, while that of Save is the format.
+    /// Never leave it out for a key from elsewhere, as Load(data, len, 0) does: the third argument is the
+    /// check, for private keys, too, while that of Save is the format.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
     /// keys in a thousand load as others, with code 0.
