@@ -8,13 +8,12 @@ class ICommonSystemParams;
 class IKASPublicKey;
 
 /// Key agreement: two parties who exchange public keys reach the same secret, which nobody else learns. Make
-/// keys from it with a key derivation (velkor/kdf.h), one for each direction. In XDH and ECKAS_DH1 the same
-/// two key pairs reach the same secret every time: generate new ones for each agreement.
-/// examples/agreement.cpp does it with X25519, which is the choice for new programs.
+/// keys from it with a key derivation (velkor/kdf.h), one for each direction. examples/agreement.cpp does it
+/// with X25519, which is the choice for new programs.
 ///
-/// Every party has a static key pair, which lasts except in XDH and ECKAS_DH1. In most schemes it also makes
-/// a session key pair for each agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme
-/// and one curve.
+/// Every party has a static key pair. In XDH and ECKAS_DH1 generate a new one for each agreement, or the
+/// secret is the same again. In the other schemes it lasts, and most parties add a session key pair for each
+/// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
 ///
 ///     scheme (velkor::alg)      sent by each party             DeriveSecret
 ///     XDH (X25519 and X448)     static public key              (other)
@@ -105,10 +104,9 @@ class VELKOR_API IKASPublicKey {
 public:
     virtual int Destroy() = 0;
     /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
-    /// Never leave it out for a key from elsewhere: whoever chooses such a point learns something of the
-    /// private key from what is done with the secret. Load(data, len, 0) leaves it out: the third argument is
-    /// the check, while that of Save is the format. A key that was loaded before stays after every refusal
-    /// but -22.
+    /// Never leave it out for a key from elsewhere, as Load(data, len, 0) does: the third argument is the
+    /// check, while that of Save is the format. Whoever chooses a wrong point learns something of the private
+    /// key from what is done with the secret. A key that was loaded before stays after every refusal but -22.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
     /// keys in a thousand load as others, with code 0.
