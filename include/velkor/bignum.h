@@ -23,8 +23,8 @@ public:
     virtual void SetBit(std::size_t bit) = 0;
     virtual void ClearBit(std::size_t bit) = 0;
     /// Reads text in a radix from 2 to 63, small letters from a to f alone; what is no digit is skipped. With
-    /// bigEndian false the bytes of the number are turned around, without zeros in front: use Load for bytes.
-    /// False for another radix, a null text or a number of more than N bits, which is cut.
+    /// bigEndian false the bytes of the number are turned around, and zeros in front lost: use Load for
+    /// bytes. False for another radix, a null text or a number of more than N bits, which is cut.
     virtual bool FromString(const char* text, std::size_t radix, bool bigEndian) = 0;
     /// Writes text with a final null character; zero is the empty text. The digits above 9 are the characters
     /// from 'A' on. len counts characters; if text is null or too short, the answer is false and len the

@@ -16,8 +16,8 @@ public:
     /// Chi-square statistic of the 16 values of half a byte. 0, or -29 outside 1.03 to 57.4.
     static int PokerTest(const unsigned char* data, std::size_t len, double& statistic,
                          std::uint64_t* counts = nullptr);
-    /// Counts the runs of equal bits. Writes 12 counts: runs of zeros with 1, 2, 3, 4, 5 and more than 5
-    /// bits, then those of ones. 0, or -30 if a count is outside m_nRunLimits.
+    /// Writes 12 counts: the runs of zeros with 1, 2, 3, 4, 5 and more than 5 bits, then those of ones. 0, or
+    /// -30 if a count is outside m_nRunLimits.
     static int RunTest(const unsigned char* data, std::size_t len, std::size_t* longest = nullptr,
                        std::uint64_t* counts = nullptr);
     /// Chi-square statistic of the pairs of neighbouring bits.
