@@ -84,7 +84,9 @@ public:
     TFpKoblitzCurveEquation(unsigned long b, IField<N>* baseField, IField<N>* orderField)
         : m_nB(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
     TFpKoblitzCurveEquation(const Reg& b, IField<N>* baseField, IField<N>* orderField)
-        : TFpKoblitzCurveEquation(b[0], baseField, orderField) {}
+        : TFpKoblitzCurveEquation(b[0], baseField, orderField) {
+        velkor::check(velkor::isZero(b.limb + 1, b.value), "b < 2^64");
+    }
     virtual ~TFpKoblitzCurveEquation() {}
 
 #include "exported/curve_members.inc"

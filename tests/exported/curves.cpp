@@ -90,6 +90,10 @@ TEST(ExportedCurves, Operations) {
                      431>(g_aDSTU4145SystemParams, nullptr);
 }
 
+TEST(ExportedCurves, KoblitzCurvesRefuseALongB) {
+    EXPECT_DEATH((TFpKoblitzCurveEquation<256, TBigNum<256>>({{7, 1}}, nullptr, nullptr)), "b < 2\\^64");
+}
+
 TEST(ExportedCurves, OfDstu9041) {
     const auto& row = g_aDSTU9041EdCSystemParams[0];
     const auto n = tableNumber<256>(row.pNumModule, row.nNumModuleSize);
