@@ -173,10 +173,11 @@ int CGOST2814789::set_sbox_unpacked(const unsigned char (*rows)[16]) {
     if (check_sbox_out(rows) != Ok || check_sbox_perm(rows) != Ok)
         return ErrBadParamValue;
     for (int t = 0; t < 4; ++t)
-        for (int x = 0; x < 256; ++x) {
-            const uint32_t byte = rows[2 * t + 1][x >> 4] << 4 | rows[2 * t][x & 15];
-            m_table.row[t][x] = std::rotl(byte << 8 * t, 11);
-        }
+        for (int high = 0; high < 16; ++high)
+            for (int low = 0; low < 16; ++low) {
+                const uint32_t byte = rows[2 * t + 1][high] << 4 | rows[2 * t][low];
+                m_table.row[t][16 * high + low] = std::rotl(byte << 8 * t, 11);
+            }
     return Ok;
 }
 
