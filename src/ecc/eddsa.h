@@ -28,8 +28,8 @@ protected:
     static constexpr std::size_t half = N / 8 + 1;
     static constexpr unsigned SPEC_PARAMS_COUNT = 4;
     union Digest {
+        Limb limb[(2 * half + 7) / 8]; // the longer one first: {} clears no more than that
         unsigned char bytes[2 * half];
-        Limb limb[(2 * half + 7) / 8];
     };
 
     EdDSAKey() : m_basePoint(group().getBaseElement()) {}
