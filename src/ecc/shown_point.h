@@ -8,16 +8,19 @@
 
 namespace velkor {
 
+/// One for all of them, as fork takes every lock.
+extern VELKOR_API ForkLock& shownPointsLock;
+
 /// The base point as callers see it and may replace it; no key computes with it. The copies of a key share
 /// it, also between threads.
 template <class Point>
 class ShownPoint {
 public:
-    explicit ShownPoint(const Point& G) : m_shared(std::make_shared<Shared>(G)) {}
+    explicit ShownPoint(const Point& G) : m_shared(std::make_shared<Point>(G)) {}
 
     Point get() const {
-        const std::lock_guard lock(m_shared->mutex);
-        return m_shared->G;
+        const std::lock_guard lock(shownPointsLock);
+        return *m_shared;
     }
     /// Takes the point that make writes if that returns 0.
     template <class Make>
@@ -25,20 +28,14 @@ public:
         Point G;
         const int code = make(G);
         if (code == Ok) {
-            const std::lock_guard lock(m_shared->mutex);
-            m_shared->G = G;
+            const std::lock_guard lock(shownPointsLock);
+            *m_shared = G;
         }
         return code;
     }
 
 private:
-    struct Shared {
-        explicit Shared(const Point& P) : G(P) {}
-
-        ForkLock mutex;
-        Point G;
-    };
-    const std::shared_ptr<Shared> m_shared;
+    const std::shared_ptr<Point> m_shared;
 };
 
 } // namespace velkor

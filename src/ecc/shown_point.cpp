@@ -1,0 +1,3 @@
+#include "ecc/shown_point.h"
+
+velkor::ForkLock& velkor::shownPointsLock = *new ForkLock;
