@@ -9,7 +9,7 @@
 namespace velkor {
 
 /// The lowest frame that was marked on this thread since the innermost sealed call began.
-inline constinit thread_local char* lowestFrame [[gnu::tls_model("initial-exec")]] = nullptr;
+inline constinit thread_local char* lowestFrame = nullptr;
 
 /// The lower end of the frame of the function that this becomes part of.
 [[gnu::always_inline]] inline char* frameEnd() {
