@@ -4,7 +4,7 @@ set(GENERATED ${PROJECT_BINARY_DIR}/generated)
 # The stored tables of multiples come from the library's own curves.
 add_executable(velkor_comb_table tools/comb_table.cpp
   src/bignum/division.cpp src/bignum/inverse.cpp src/bignum/limbs.cpp src/bignum/montgomery.cpp
-  src/common/threads.cpp src/field/binary_product.cpp)
+  src/common/fork_lock.cpp src/common/threads.cpp src/field/binary_product.cpp)
 target_include_directories(velkor_comb_table PRIVATE include src)
 target_link_libraries(velkor_comb_table OpenMP::OpenMP_CXX)
 

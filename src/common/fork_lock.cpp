@@ -5,13 +5,39 @@
 namespace velkor {
 namespace {
 
+/// Set on a thread that forks, which then holds the list and every lock.
+constinit thread_local bool holdsAll = false;
+
+void take(std::mutex& mutex) {
+    if (!holdsAll)
+        mutex.lock();
+}
+
+void release(std::mutex& mutex) {
+    if (!holdsAll)
+        mutex.unlock();
+}
+
 std::mutex listMutex;
 ForkLock* list = nullptr; ///< every lock there is
 
+struct ListGuard {
+    ListGuard() { take(listMutex); }
+    ~ListGuard() { release(listMutex); }
+};
+
 } // namespace
 
+bool isForking() { return holdsAll; }
+
+void ForkLock::lock() { take(m_mutex); }
+
+void ForkLock::unlock() { release(m_mutex); }
+
 ForkLock::ForkLock() {
-    const std::lock_guard guard(listMutex);
+    const ListGuard guard;
+    if (holdsAll)
+        m_mutex.lock(); // to be opened with the others
     m_next = list;
     if (list)
         list->m_previous = this;
@@ -19,25 +45,29 @@ ForkLock::ForkLock() {
 }
 
 ForkLock::~ForkLock() {
-    const std::lock_guard guard(listMutex);
+    const ListGuard guard;
+    if (holdsAll)
+        m_mutex.unlock();
     (m_previous ? m_previous->m_next : list) = m_next;
     if (m_next)
         m_next->m_previous = m_previous;
 }
 
-/// Set while the library loads. The handlers of programs, which come later, run while all locks are still,
-/// and again, open: they may draw and make keys.
+/// Set while the library loads. The handlers of programs run while no lock is held, or if they are older,
+/// while the thread that forks holds them all.
 struct ForkHandlers {
     ForkHandlers() { pthread_atfork(lockAll, unlockAll, unlockAll); }
 
     static void lockAll() {
         listMutex.lock();
         for (ForkLock* lock = list; lock; lock = lock->m_next)
-            lock->lock();
+            lock->m_mutex.lock();
+        holdsAll = true;
     }
     static void unlockAll() {
+        holdsAll = false;
         for (ForkLock* lock = list; lock; lock = lock->m_next)
-            lock->unlock();
+            lock->m_mutex.unlock();
         listMutex.unlock();
     }
 } const forkHandlers;

@@ -6,8 +6,9 @@
 
 namespace velkor {
 
-/// A mutex that fork waits for: the new process finds it open, and what it guards whole. Whoever holds one
-/// takes no other and calls nothing of the caller's.
+/// A mutex that fork waits for: the new process finds it open, and what it guards whole. The thread that forks
+/// holds them all and passes them, for the program's fork handlers may draw and make keys meanwhile. Whoever
+/// holds one takes no other and calls nothing of the caller's.
 class VELKOR_API ForkLock {
 public:
     ForkLock();
@@ -15,8 +16,8 @@ public:
     ForkLock(const ForkLock&) = delete;
     ForkLock& operator=(const ForkLock&) = delete;
 
-    void lock() { m_mutex.lock(); }
-    void unlock() { m_mutex.unlock(); }
+    void lock();
+    void unlock();
 
 private:
     friend struct ForkHandlers;
@@ -24,5 +25,9 @@ private:
     std::mutex m_mutex;
     ForkLock *m_previous = nullptr, *m_next = nullptr;
 };
+
+/// Whether the calling thread forks: from the time that it holds every lock, in both processes, until it has
+/// opened them.
+bool isForking();
 
 } // namespace velkor

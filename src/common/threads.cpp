@@ -7,6 +7,7 @@
 #include <sched.h>
 #include <sys/single_threaded.h>
 
+#include "common/fork_lock.h"
 #include "common/memory.h"
 #include "common/stack.h"
 
@@ -46,7 +47,7 @@ private:
 } // namespace
 
 std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
-    int size = wanted < 2 || teamLost ? 1 : std::min(int(wanted), ownCores());
+    int size = wanted < 2 || teamLost || isForking() ? 1 : std::min(int(wanted), ownCores());
     if (size > 1)
         size = omp_in_parallel() ? 1 : std::min(size, omp_get_max_threads());
     if (size < 2) {
