@@ -19,8 +19,8 @@ namespace velkor {
 ///
 /// The plain types fill a block that the message began and add nothing to a message of whole blocks, so after
 /// decryption such a message cannot be told from a padded one. The FORCE types add a block of padding to it.
-/// Choose PKCS7_FORCE for what is usually called PKCS #7 padding, but NONE for stream ciphers and modes with
-/// a tag: they add no such block, and RemovePadding can then cut the message, with code 0.
+/// Choose PKCS7_FORCE for what is usually called PKCS #7 padding, but NONE for stream ciphers and
+/// authenticated modes: they add no such block, and RemovePadding can then cut the message, with code 0.
 namespace padding {
 constexpr unsigned NONE = 0;       ///< a mode that needs whole blocks refuses a message that ends inside one
 constexpr unsigned PKCS7 = 1;      ///< n bytes of value n
@@ -56,10 +56,13 @@ constexpr unsigned COUNT_FORCE = 15;
 /// No other mode writes a tag, even if made by aeadId. That of AES in CCM comes from the MAC object of the
 /// mode (macId): encrypt it first, filled up to one block, then the message.
 ///
-/// DSTU 7624 in GCM, as its peers expect it, is weaker than its name. When a message ends inside a block, its
-/// tag gives away the authentication key to whoever sees it, who can then forge further messages: use the
-/// mode for whole blocks alone, pad the message before, or use CCM. The tag of GCM does not cover the IV:
-/// give that as associated data, too. It depends on the padding type: decrypt with the one of the encryption.
+/// DSTU 7624 in GCM: neither make nor accept a message that ends inside a block, or an empty one without
+/// associated data. Anybody can forge the former without a key, and the tags of both give away the
+/// authentication key, with which others can be forged. Pad the message yourself, or use CCM. The tag of GCM
+/// does not cover the IV: give that as associated data, too.
+///
+/// Other tools agree with DSTU 7624 in CFB, GCM and CCM on whole blocks alone, of associated data as well: in
+/// CFB fill up the last block and cut the result. Their CCM needs associated data, and 32 as parameter 8.
 ///
 /// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
 /// are given padding::DSTU7624: with another type a changed key comes back as if it were right, and the right
@@ -106,6 +109,7 @@ public:
     virtual std::size_t GetKeySize() const = 0; ///< in bytes; for RC2 always 128
     /// The key lengths of the cipher, of which an object of DSTU 8845 takes one; any pointer may be null.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
+    /// bits is 8 * sizeof key: given sizeof key, RC2, RC4 and RC5 may use an eighth of the key and return 0.
     virtual int SetKey(const void* key, std::size_t bits, bool encrypt) = 0;
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
@@ -119,10 +123,11 @@ public:
     /// message. AES in CTR counts in the last 8 bytes alone. End a message before 64 GiB in GCM of AES, and
     /// before 256 GiB in ChaCha20: there its key stream begins anew.
     ///
-    /// Without an IV (null, 0) GCM refuses, and ChaCha20 takes the last nonce again: safe under a new key
-    /// alone. DSTU 7624 in CFB, CTR and XTS goes on from its last block, as DSTU 8845 does from its state
-    /// unless the key is new; a decrypting object does not follow in XTS, nor in CFB behind a message that
-    /// ended inside a block. Other modes start from zeros (GOST 28147-89 in CTR not as with an IV of zeros).
+    /// Without an IV (null, 0) GCM refuses, and most modes repeat themselves unless the key is new: ChaCha20
+    /// takes the last nonce again, others start from zeros (GOST 28147-89 in CTR not as with an IV of zeros),
+    /// DSTU 8845 after each SetKey. Otherwise it goes on from its state, as DSTU 7624 in CFB, CTR and XTS
+    /// does from its last block; a decrypting object does not follow in XTS, nor in CFB behind a message that
+    /// ended inside a block.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros behind it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.

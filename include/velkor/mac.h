@@ -8,10 +8,10 @@
 /// GetDigest or Verify.
 ///
 /// GMAC of DSTU 7624 fills up a last block that is not full, and the filled message has the same tag: whoever
-/// sees one can send the other. Use it for whole blocks alone. CBC-MAC of DSTU 7624 does so only if parameter
-/// 4 is set. But neither make nor accept its tag for a message of more than one block whose first is
-/// 00 00 ... 00 or 01 00 ... 00: it follows from the tags of others, and theirs from it. In both modes an
-/// empty message has the tag of a block of zeros.
+/// sees one can send the other. Make and accept it for whole blocks alone. CBC-MAC of DSTU 7624 does so only
+/// if parameter 4 is set. But neither make nor accept its tag for a message of more than one block whose
+/// first is 00 00 ... 00 or 01 00 ... 00: it follows from the tags of others, and theirs from it. In both
+/// modes an empty message has the tag of a block of zeros.
 ///
 /// CBC-MAC over other ciphers than DSTU 7624 protects messages of one length only: from the tags of some,
 /// others follow that are longer. The tag of an empty message is its IV, or zeros. Take no IV for it from
@@ -55,8 +55,8 @@ public:
     virtual int Verify(const void* expected, std::size_t len) const = 0;
     /// The key lengths in bits; any pointer may be null. HMAC takes others, too: any multiple of 8.
     virtual void GetKeyBitLens(std::size_t* min, std::size_t* max, std::size_t* step) const = 0;
-    /// bits is 8 * sizeof key: given sizeof key, HMAC, KMAC and the MACs of RC2 and RC5 use an eighth of the
-    /// key and return 0. Call Init next: a message under way is spoiled.
+    /// bits is 8 * sizeof key: given sizeof key, HMAC, KMAC and the MACs of RC2 and RC5 may use an eighth of
+    /// the key and return 0. Call Init next: a message under way is spoiled.
     virtual int SetKey(const void* key, std::size_t bits) = 0;
     /// Copies the object with its key and its running computation. *ppOut is null or an object, which is
     /// destroyed.
