@@ -30,8 +30,8 @@ struct Party {
     void agree(const Party& with) {
         IKASPublicKey* other = nullptr;
         must(key->GetPublicKey(&other), "GetPublicKey");
-        must(other->Load(with.sent, with.sentLen), "Load"); // refuses everything that is no public key
-        must(key->DeriveSecret(other), "DeriveSecret");
+        must(other->Load(with.sent, with.sentLen), "Load");
+        must(key->DeriveSecret(other), "DeriveSecret"); // refuses keys that give everybody the same secret
         other->Destroy();
 
         unsigned char secret[32];

@@ -12,8 +12,12 @@ class IKASPublicKey;
 /// with X25519, which is the choice for new programs.
 ///
 /// Every party has a static key pair. In XDH and ECKAS_DH1 generate a new one for each agreement, or the
-/// secret is the same again. In the other schemes it lasts, and most parties add a session key pair for each
-/// agreement: CreateSessionPrivateKey, then Generate. All keys are of one scheme and one curve.
+/// secret is the same again. In the other schemes it lasts, and all but the responders of EGU and MQV1U add a
+/// session key pair each time: CreateSessionPrivateKey, then Generate. All keys are of one scheme and curve.
+///
+/// These responders must refuse a session key whose x they had before: it brings back the old secret, and
+/// whoever recorded that agreement can replay it. In ECKAS_DH2 make keys from the whole secret: the first of
+/// its two values comes from the static keys alone and never changes.
 ///
 ///     scheme (velkor::alg)      sent by each party             DeriveSecret
 ///     XDH (X25519 and X448)     static public key              (other)
@@ -31,9 +35,9 @@ class IKASPublicKey;
 ///
 /// Who sent the public keys is for the caller to make sure: DH1, DH2 and the rest agree with anybody.
 ///
-/// X25519 and X448 have spec parameter 0 alone, the base point: setting another one stops the process. They
-/// refuse the few public keys that give every party the same secret in DeriveSecret (-27), not in Load (-22),
-/// and may take a public key of another curve.
+/// X25519 and X448 have spec parameter 0 alone, the base point. They refuse the few public keys that give
+/// every party the same secret in DeriveSecret (-27), not in Load (-22), and may take a public key that was
+/// cut or is of another curve.
 class VELKOR_API IKASPrivateKey {
 public:
     /// Wipes and frees the object.
@@ -54,17 +58,17 @@ public:
     /// Of a coordinate of the curve.
     virtual std::size_t GetBitSize() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
-    /// Spec parameters of the schemes on elliptic curves; all but the base point are integers, 0 or 1.
+    /// Setting a number that the scheme lacks stops the process. All but the base point are integers, 0 or 1.
     ///
-    ///     DH2, DH2U   others
-    ///     0                  compute the first value alone, which is the first half of the secret; not for
-    ///                        DH2U, where each party has another one
-    ///     1, 2        0      leave out the cofactor, as ECDH of other tools does: of the first value, of the
-    ///                        second one (DH2U: set both)
-    ///     3           1      the base point: x and y, after a byte 4 if flags is 1
-    ///     4           2      the public key comes from the inverse of the private one
-    ///     5 or 6      3 or 4 keys in the form of DSTU 4145: the public key is negative, and private keys are
-    ///                        one bit shorter. ECKAS_DH1 starts with 1: for ECDH keys of other tools set 0.
+    ///     DH1, EGU, MQV  DH2, DH2U
+    ///     0              1, 2    leave out the cofactor, as ECDH of other tools does: of the first value, of
+    ///                            the second one (DH2U: set both)
+    ///     1              3       the base point: x and y, after a byte 4 if flags is 1
+    ///     2              4       the public key comes from the inverse of the private one
+    ///     3 or 4         5 or 6  keys in the form of DSTU 4145: the public key is negative, and private keys
+    ///                            are one bit shorter. DH1 starts with 1: for ECDH keys of other tools set 0.
+    ///     -              0       compute the first value alone. In DH2 it never changes, in DH2U each party
+    ///                            has another one
     ///
     /// Both parties must set the cofactor and the DSTU 4145 form alike, the latter on session keys as well:
     /// these and clones start as new keys do. Keys from inverses do not reach a common secret. The base point
