@@ -65,7 +65,8 @@ protected:
 extern "C" {
 /// Makes an empty set of parameters for a signature or key-agreement scheme; algId is the identifier of the
 /// scheme. For DSTU 4145 the curve family is always curves::DSTU4145. bits: a size of the family, which
-/// createDigitalSignatureCtx lists; a shorter p takes the next one, with x and y padded to it.
+/// createDigitalSignatureCtx lists. A binary field has exactly this size. A prime may be shorter if it has as
+/// many 64-bit words, with x and y padded to the size. The factories refuse others with -8.
 VELKOR_API int createCommonSystemParams(unsigned algId, std::size_t bits, ICommonSystemParams** ppParams);
 }
 

@@ -30,12 +30,12 @@ public:
     ///
     /// Load splits any even length in the middle: what Save wrote with 11 to 14 is loaded with 0 to 3. It
     /// takes zeros in front of r and s, so one signature has many forms: to tell signatures apart, compare
-    /// what Save writes, not what came in. In ECDSA not even that helps: n - s does as well as s. Signatures
-    /// on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
+    /// what Save writes, not what came in. In ECDSA and RSA2S not even that helps: n - s does as well as s.
+    /// Signatures on the 448-bit curve know the codes 7 to 10 alone, with halves of 57 bytes.
     ///
     /// The value of an RSA signature is one number: format 5 is big-endian, as in PKCS #1, and 6
     /// little-endian; sFirst says nothing. It has as many bytes as the key's size. Other tools want as many
-    /// as the modulus has: if that is shorter, send the last ones alone.
+    /// as the modulus has: if that is shorter, send the last ones alone, in format 6 the first.
     virtual int Load(const void* data, std::size_t len, unsigned format) = 0;
     /// Writes the two halves. The length is fixed, except for DSTU 4145 signatures (identifier 0x04110020),
     /// whose halves have as many bytes as the larger number needs. len: size of the buffer, then bytes
@@ -61,16 +61,19 @@ class IPreSignature;
 ///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the
-/// digest with its bytes reversed, and for EC-GDSA cut to the length of the order before that. EC-GDSA
-/// refuses more than 48 bytes on curves of up to 192 bits (-6).
+/// digest with its bytes reversed. For EC-GDSA cut it before that to as many leading bits as the order has,
+/// and shift these right to whole bytes. EC-GDSA refuses more than 48 bytes on curves of up to 192 bits (-6).
 class VELKOR_API IDSPrivateKey {
 public:
     /// Wipes and frees the object.
     virtual int Destroy() = 0;
     /// Bytes that a key on a curve lacks at its end count as zeros, but an empty input is refused with -26.
-    /// check: refuse a number outside the range of private keys, too, zero among them. EdDSA takes any bytes,
-    /// but only the first 32 or 57 count: hand in the bare key, not a DER file, whose header would be part of
-    /// it. The format is not used by the elliptic-curve schemes.
+    /// check: refuse a number outside the range of private keys, too, zero among them. Keys of DSTU 4145 have
+    /// one bit less than the order here: half of those that other tools make on the curves of 167, 179, 307
+    /// and 431 bits get -26. Loaded without the check they sign correctly.
+    ///
+    /// EdDSA takes any bytes, but only the first 32 or 57 count: hand in the bare key, not a DER file, whose
+    /// header would be part of it. The format is not used by the elliptic-curve schemes.
     virtual int Load(const void* data, std::size_t len, bool check = true, unsigned format = 0) = 0;
     /// len: size of out, then bytes written. A null out asks for the size, with -14.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
@@ -115,7 +118,7 @@ public:
     virtual int Destroy() = 0;
     /// check: refuse a point that is not on the curve (-23) or not in the group of the base point (-22).
     /// Never leave it out for a key from elsewhere, as Load(data, len, 0) does: the third argument is the
-    /// check, for private keys, too, while that of Save is the format. Verify is faster after a check.
+    /// check, for private keys, too, while that of Save is the format.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
     /// keys in a thousand load as others, with code 0.
@@ -233,8 +236,8 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 ///
 /// Spec parameter 0 of a private key is the public exponent, 4 bytes: 3, which is the default, 5, 17, 31, 47,
 /// 257, 65537, or 0 for a random one of 8 bytes, which only the public key can save. Set it before Generate.
-/// Loading format 0 makes it 0, so that GeneratePublicKey answers -27 and Generate draws one: set it anew.
-/// Never change the exponent of a finished key: the public keys that it makes would be wrong.
+/// Loading format 0 makes it 0, so that GeneratePublicKey answers -27 and Generate draws one: set it to what
+/// it was. With any other exponent a finished key makes wrong public keys, with code 0.
 ///
 /// Formats of private keys, for a modulus of k bytes and with little-endian numbers:
 ///
