@@ -26,14 +26,15 @@
 ///     OAEP       PKCS #1 v2.2, encryption      Decode, Verify   start, seed, label, tables
 ///     DSTU 9041  its encryption                Decode, Verify   start, tables
 ///
-/// For RSA signatures take EMSA4. EMSA1 and EMSR1 leave the digest bare: from some signatures others can be
-/// computed, the sooner the shorter the digest. EMSR1 and EMSR3 work with this library alone. The mask of
-/// OAEP is MGF1 over the same hash; Java takes SHA-1 there unless told.
+/// For RSA signatures take EMSA4. Verify refuses a salt that is not as long as the digest (-15), and openssl
+/// takes the longest unless told: rsa_pss_saltlen:digest. EMSA1 and EMSR1 leave the digest bare: from some
+/// signatures others can be computed, the sooner the shorter the digest. EMSR1 and EMSR3 work with this
+/// library alone. The mask of OAEP is MGF1 over the same hash; Java takes SHA-1 there unless told.
 ///
 /// Nothing here is random: set a new salt, seed or padding from a generator before each message.
 ///
 ///     start        of GOST 34.311-95; the other hashes take one and ignore it
-///     salt, seed   as long as the digest; only Encode needs them. PSS with another salt length: -15
+///     salt, seed   as long as the digest; only Encode needs them
 ///     padding      random bytes, none of them zero, as many as fill the modulus: bits / 8 - 3 - message
 ///                  length, at least 8. With fewer, and the exponent 3, anybody can read a short message
 ///     parts        two: what Encode puts into the signature; and for Decode, the rest of the message
@@ -70,13 +71,14 @@ public:
     /// OAEP answers -15 after the same time whatever is wrong. EME1 cannot: who may send ciphertexts and
     /// learns from a code, or from the time taken, whether their padding is right can decrypt any message.
     /// Use it with old peers alone and let them see no difference. It also loses zeros at the start of a
-    /// message; Verify knows them.
+    /// message: put them back in front of a key, or one in 256 is too short.
     ///
     /// -20: an empty message (EME1, OAEP).
     virtual int Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                        std::size_t& dstLen) = 0;
-    /// 0 if the encoded message belongs to the message. EMSR1 and EMSR3 compare the rest of the message
-    /// alone: the part inside may be any, so take it from Decode.
+    /// 0 if the encoded message belongs to the message. Any other code is a refusal: PSS answers -17 to
+    /// most forgeries, not -15. EMSR1 and EMSR3 compare the rest of the message alone: the part inside may be
+    /// any, so take it from Decode.
     virtual int Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                        std::size_t bits) = 0;
     virtual unsigned GetAlgId() const = 0;

@@ -21,10 +21,10 @@
 ///   purpose                                                               3
 ///
 /// Salt and iteration count (4 bytes) are required, except that PKCS #12 counts to 1024 by itself. It makes a
-/// UTF-16 character of each byte of the password and adds the closing zero. The purpose (4 bytes) is 1 for a
-/// key, 2 for an IV and 3 for a MAC key, each from a DeriveKey of its own. S-boxes and matrix are for the
-/// national hashes. The start value has GetMaxIVSize() bytes and changes GOST 34.311-95 alone: the other
-/// hashes accept and ignore it.
+/// UTF-16 character of each byte of the password and adds the closing zero: passwords in Cyrillic, or
+/// anything else beyond Latin-1, cannot be given. The purpose (4 bytes) is 1 for a key, 2 for an IV and 3 for
+/// a MAC key, each from a DeriveKey of its own. S-boxes and matrix are for the national hashes. The start
+/// value has GetMaxIVSize() bytes and changes GOST 34.311-95 alone: the other hashes accept and ignore it.
 class VELKOR_API IKDF {
 public:
     /// Wipes and frees the object.
@@ -33,7 +33,7 @@ public:
     virtual std::size_t GetMaxIVSize() const = 0;
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
     /// secret must not overlap the key. PBKDF1 and the national derivation give one digest at most, else -9.
-    /// PBKDF2 refuses an empty password: -6.
+    /// PBKDF2 refuses an empty password (-6); a single byte 0 gives its key.
     virtual int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) = 0;
     virtual unsigned GetAlgId() const = 0;
 

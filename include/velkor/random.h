@@ -9,8 +9,8 @@
 class VELKOR_API IRNG {
 public:
     /// Seeds the generator from the operating system; data adds a nonce or seed of the caller. HASH_DRBG and
-    /// HMAC_DRBG read its first 16 bytes (24 over a hash of 384 bits, 32 over one of 512), DSTU4145_RNG one
-    /// block. HASH_CHAIN_RNG takes none (-16).
+    /// HMAC_DRBG read its first 16 bytes (24 over a hash of 384 bits, 32 over one of 512), HASH_CHAIN_RNG
+    /// takes none (-16). DSTU4145_RNG reads one block; over DSTU 8845 neither that nor the date counts.
     virtual int Init(const void* data = nullptr, std::size_t len = 0) = 0;
     /// 0 when the generator can be drawn from, else -16.
     virtual int IsInit() = 0;
