@@ -2,7 +2,9 @@
 
 /// Return codes of the whole library: 0 is success, every failure is a fixed negative number. Calls can also
 /// raise std::bad_alloc when memory runs out, and std::bad_cast for a number, signature or key that does not
-/// fit the object. Before you ask for a size, set len to 0: some calls refuse a large one and tell nothing.
+/// fit the object. A program with a C++ runtime of its own (-static-libstdc++ -static-libgcc) that loads the
+/// library late, by dlopen, may be unable to catch them. Before you ask for a size, set len to 0: some calls
+/// refuse a large one and tell nothing.
 ///
 /// These can stop the process instead, in every build:
 ///
@@ -11,6 +13,9 @@
 ///   - SetSpecParam with a null value or a number at or above GetSpecParamCount();
 ///   - sharing or restoring a secret for which all shares are needed, or more;
 ///   - a parallel type above 0 when the system has no thread to give.
+///
+/// Load the library before you set fork handlers (pthread_atfork) that lock what the program holds while it
+/// calls the library: else fork can wait for ever.
 namespace velkor {
 
 constexpr int Ok = 0;
