@@ -124,10 +124,10 @@ public:
     /// before 256 GiB in ChaCha20: there its key stream begins anew.
     ///
     /// Without an IV (null, 0) GCM refuses, and most modes repeat themselves unless the key is new: ChaCha20
-    /// takes the last nonce again, others start from zeros (GOST 28147-89 in CTR not as with an IV of zeros),
-    /// DSTU 8845 after each SetKey. Otherwise it goes on from its state, as DSTU 7624 in CFB, CTR and XTS
-    /// does from its last block; a decrypting object does not follow in XTS, nor in CFB behind a message that
-    /// ended inside a block.
+    /// takes the last nonce again, DSTU 8845 begins anew after each SetKey, and others start from zeros (GOST
+    /// 28147-89 in CTR not as with an IV of zeros). Between two SetKeys DSTU 8845 goes on from its state, and
+    /// DSTU 7624 in CFB, CTR and XTS from its last block; a decrypting object does not follow in XTS, nor in
+    /// CFB behind a message that ended inside a block.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros behind it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.
