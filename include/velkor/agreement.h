@@ -15,9 +15,9 @@ class IKASPublicKey;
 /// secret is the same again. In the other schemes it lasts, and all but the responders of EGU and MQV1U add a
 /// session key pair each time: CreateSessionPrivateKey, then Generate. All keys are of one scheme and curve.
 ///
-/// These responders must refuse a session key whose x they had before: it brings back the old secret, and
-/// whoever recorded that agreement can replay it. In ECKAS_DH2 make keys from the whole secret: the first of
-/// its two values comes from the static keys alone and never changes.
+/// These responders must refuse a session key for which Save writes an x that they had before, in whatever
+/// form it came: it brings back the old secret, and whoever recorded that agreement can replay it. In
+/// ECKAS_DH2 make keys from the whole secret: the first of its two values comes from the static keys alone.
 ///
 ///     scheme (velkor::alg)      sent by each party             DeriveSecret
 ///     XDH (X25519 and X448)     static public key              (other)
@@ -58,7 +58,7 @@ public:
     /// Of a coordinate of the curve.
     virtual std::size_t GetBitSize() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
-    /// Setting a number that the scheme lacks stops the process. All but the base point are integers, 0 or 1.
+    /// All but the base point are 0 or 1, in 4 bytes. Setting one that the scheme lacks stops the process.
     ///
     ///     DH1, EGU, MQV  DH2, DH2U
     ///     0              1, 2    leave out the cofactor, as ECDH of other tools does: of the first value, of

@@ -61,8 +61,8 @@ constexpr unsigned COUNT_FORCE = 15;
 /// authentication key, with which others can be forged. Pad the message yourself, or use CCM. The tag of GCM
 /// does not cover the IV: give that as associated data, too.
 ///
-/// Other tools agree with DSTU 7624 in CFB, GCM and CCM on whole blocks alone, of associated data as well: in
-/// CFB fill up the last block and cut the result. Their CCM needs associated data, and 32 as parameter 8.
+/// Other tools read DSTU 7624 in CFB, GCM and CCM in whole blocks alone, of associated data as well: in CFB
+/// fill up the last block and cut the result. Their CCM needs associated data, and 32 as parameter 8.
 ///
 /// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
 /// are given padding::DSTU7624: with another type a changed key comes back as if it were right, and the right
@@ -125,9 +125,9 @@ public:
     ///
     /// Without an IV (null, 0) GCM refuses, and most modes repeat themselves unless the key is new: ChaCha20
     /// takes the last nonce again, DSTU 8845 begins anew after each SetKey, and others start from zeros (GOST
-    /// 28147-89 in CTR not as with an IV of zeros). Between two SetKeys DSTU 8845 goes on from its state, and
-    /// DSTU 7624 in CFB, CTR and XTS from its last block; a decrypting object does not follow in XTS, nor in
-    /// CFB behind a message that ended inside a block.
+    /// 28147-89 in CTR not as with an IV of zeros). Between two SetKeys DSTU 8845 goes on from its state.
+    /// DSTU 7624 in CFB, CTR and XTS goes on from its last block, even of another key; a decrypting object
+    /// does not follow in XTS, nor in CFB behind a message that ended inside a block.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros behind it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.

@@ -33,7 +33,7 @@ public:
     virtual std::size_t GetMaxIVSize() const = 0;
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) = 0;
     /// secret must not overlap the key. PBKDF1 and the national derivation give one digest at most, else -9.
-    /// PBKDF2 refuses an empty password (-6); a single byte 0 gives its key.
+    /// PBKDF2 refuses an empty password (-6): give a single byte 0, which has the same key.
     virtual int DeriveKey(const void* secret, std::size_t secretLen, void* key, std::size_t keyLen) = 0;
     virtual unsigned GetAlgId() const = 0;
 

@@ -8,10 +8,10 @@
 /// GetDigest or Verify.
 ///
 /// GMAC of DSTU 7624 fills up a last block that is not full, and the filled message has the same tag: whoever
-/// sees one can send the other. Make and accept it for whole blocks alone. CBC-MAC of DSTU 7624 does so only
-/// if parameter 4 is set. But neither make nor accept its tag for a message of more than one block whose
-/// first is 00 00 ... 00 or 01 00 ... 00: it follows from the tags of others, and theirs from it. In both
-/// modes an empty message has the tag of a block of zeros.
+/// sees one can send the other. CBC-MAC of DSTU 7624 does so only if parameter 4 is set. Make and accept such
+/// tags for whole blocks alone, and none of this CBC-MAC for a message of more than one block whose first is
+/// 00 00 ... 00 or 01 00 ... 00: it follows from the tags of others, and theirs from it. In both modes an
+/// empty message has the tag of a block of zeros.
 ///
 /// CBC-MAC over other ciphers than DSTU 7624 protects messages of one length only: from the tags of some,
 /// others follow that are longer. The tag of an empty message is its IV, or zeros. Take no IV for it from
