@@ -1,4 +1,9 @@
 #include <gtest/gtest.h>
+
+#include <cerrno>
+#include <set>
+#include <sys/random.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -155,4 +160,39 @@ TEST(Drbg, HandsOutNothingWhenReseedingFails) {
     needsEntropy<TGOST3431095DRBG<CSHA256>>();
     needsEntropy<THMACDRBG<CSHA256>>();
     needsEntropy<TDSTU41452002_DRBG<CAes128>>();
+}
+
+TEST(Drbg, AdditionalInputCountsFromTheNextByteOn) {
+    std::set<Bytes> drawn;
+    for (const char* input : {"one", "two"}) {
+        auto* const rng = new TRNG<THMACDRBG<CSHA256>, TiringEntropy>(0);
+        TiringEntropy::tired = false;
+        EXPECT_EQ(rng->Init(nullptr, 0), Ok);
+        rng->GetByte(); // more are made already
+        EXPECT_EQ(rng->SetSpecParam(3, input, 3, 0), Ok);
+        Bytes out(16);
+        EXPECT_EQ(rng->GetBuf(out.data(), 16), Ok);
+        drawn.insert(out);
+        rng->Destroy();
+    }
+    EXPECT_EQ(drawn.size(), 2u);
+}
+
+/// What the system reports next, in place of random bytes.
+static int failure = 0;
+
+extern "C" ssize_t getrandom(void* out, std::size_t len, unsigned flags) {
+    if (failure == 0)
+        return syscall(SYS_getrandom, out, len, flags);
+    errno = std::exchange(failure, 0);
+    return -1;
+}
+
+TEST(Drbg, SeedsAreWhatTheSystemDelivered) {
+    for (const int error : {EINTR, EPERM}) {
+        Bytes out(32);
+        failure = error;
+        EXPECT_EQ(COSRandomize().Randomize(out.data(), 32), error == EINTR ? Ok : ErrNotInitialised);
+        EXPECT_EQ(out == Bytes(32), error != EINTR);
+    }
 }
