@@ -37,7 +37,8 @@ void checkVector(const Vector& vector, unsigned parallelType, bool custom) {
     SCOPED_TRACE(vector.where + " " + std::to_string(parallelType) + (custom ? " custom" : ""));
     const unsigned algId = unsigned(vector.number("alg"));
     std::size_t bits = vector.number("bits");
-    auto rng = fixedData(little(vector, "k", bytesFor(algId >> 16 == 0x0427 && bits == 224 ? 225 : bits)));
+    const Bytes k = little(vector, "k", bytesFor(algId >> 16 == 0x0427 && bits == 224 ? 225 : bits));
+    auto rng = fixedData(Bytes(k.size(), 0xff) + k); // the first, above the order, is no k
     Private key;
     if (custom) {
         auto params = describe(algId, bits);
