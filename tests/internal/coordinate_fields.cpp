@@ -48,6 +48,12 @@ void compareWithDivision(const Field& field) {
         field.store(x.data(), e);
         return x;
     };
+    // 2c for p = 2^(64n) - c: a product that leaves this rest has the topmost carry of a reduction. Chance
+    // never meets it, but who chooses a factor can.
+    Limbs rest(n);
+    sub(rest.data(), rest.data(), p.data(), n);
+    add(rest.data(), rest.data(), rest.data(), n);
+    rest = mod(rest);
     Hostile hostile;
     for (int i = 0; i < 300; ++i) {
         Limbs a = mod(hostile(n)), b = mod(hostile(n)), wide(2 * n);
@@ -93,9 +99,9 @@ void compareWithDivision(const Field& field) {
         EXPECT_TRUE(field.isZero(r));
 
         field.invert(r, x);
+        field.mul(r, r, loaded(rest));
         field.mul(r, r, x);
-        field.sub(r, r, field.one());
-        EXPECT_NE(field.isZero(r), field.isZero(x));
+        EXPECT_EQ(plain(r), field.isZero(x) ? Limbs(n) : rest);
     }
 }
 
