@@ -131,6 +131,13 @@ TEST_P(EveryCipher, RefusesEveryChangedBitIfItAuthenticates) {
                 byte ^= bit;
             }
     }
+    cipher->Clear(); // the associated data, too
+    const Cipher fresh = makeCipher(GetParam());
+    for (ISymCipher* each : {cipher.get(), fresh.get()}) {
+        ASSERT_EQ(::setKey(*each, key, true), Ok);
+        ASSERT_EQ(::init(*each, iv), Ok);
+    }
+    EXPECT_EQ(finalBytes(*cipher, data), finalBytes(*fresh, data));
 }
 
 /// Gives write a buffer of room bytes, and returns what it writes there.
@@ -462,6 +469,16 @@ TEST(ChaCha20, TellsTheNonceInUse) {
         ASSERT_EQ(cipher->GetIV(sent.data(), &len), Ok);
         EXPECT_EQ(finalBytes(*keyedCipher(id, key, true, sent), message), finalBytes(*cipher, message));
     }
+}
+
+TEST(Dstu8845, RepeatsNoKeystreamWithoutAnIv) {
+    const Cipher cipher = keyedCipher(cipherId(alg::DSTU8845_256, mode::STREAM), countingBytes(32), true);
+    std::set<Bytes> keystreams;
+    for (int i = 0; i < 3; ++i) {
+        keystreams.insert(finalBytes(*cipher, Bytes(16)));
+        ASSERT_EQ(cipher->Init(), Ok);
+    }
+    EXPECT_EQ(keystreams.size(), 3u);
 }
 
 TEST(Cipher, RefusesParametersByTheCodesOfEachFamily) {

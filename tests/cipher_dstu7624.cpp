@@ -223,7 +223,11 @@ TEST(Dstu7624KeyWrap, RefusesDamageAndCutMessages) {
     for (unsigned m : {mode::KW, mode::KW_P}) {
         const Cipher wrap = keyedCipher(cipherId(kalyna, m), key, true);
         const Cipher unwrap = keyedCipher(cipherId(kalyna, m), key, false);
-        Bytes wrapped = finalBytes(*wrap, countingBytes(32), {8, padding::DSTU7624});
+        Bytes wrapped = finalBytes(*wrap, countingBytes(32), {8, padding::DSTU7624}), givenUp(16);
+        // A key that was given up does not go to the next recipient.
+        ASSERT_EQ(wrap->ProcessBlocks(givenUp.data(), givenUp.data(), 1), Ok);
+        ASSERT_EQ(wrap->SetKey(key.data(), 128, true), Ok);
+        EXPECT_EQ(finalBytes(*wrap, countingBytes(32), {8, padding::DSTU7624}), wrapped);
         for (std::size_t i = 0; i < wrapped.size(); ++i) {
             wrapped[i] ^= 0x10;
             Bytes back = finalBytes(*unwrap, wrapped);
