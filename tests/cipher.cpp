@@ -354,7 +354,8 @@ TEST(Cipher, CountersWrapInTheirOwnBytes) {
     }
 }
 
-// SP 800-38C, C.1 to C.4: the MAC object and the cipher object of AES in CCM make up the mode.
+// SP 800-38C, C.1 to C.4: the MAC object and the cipher object of AES in CCM make up the mode. From 65,280
+// bytes of associated data on their length is written otherwise: these answers are from openssl.
 TEST(AesCcm, IsMadeOfTwoObjects) {
     const struct {
         std::size_t nonce, associated, message;
@@ -366,6 +367,8 @@ TEST(AesCcm, IsMadeOfTwoObjects) {
         {12, 20, 24, 8, "e3b201a9f5b71a7a9b1ceaeccd97e70b6176aad9a4428aa5484392fbc1b09951"},
         {13, 65536, 32, 14,
          "69915dad1e84c6376a68c2967e4dab615ae0fd1faec44cc484828529463ccf72b4ac6bec93e8598e7f0dadbcea5b"},
+        {13, 65279, 1, 4, "69d16b1cea"},
+        {13, 65280, 1, 4, "69efb84208"},
     };
     const auto countingFrom = [](unsigned first, std::size_t len) {
         const Bytes bytes = countingBytes(first + len);
