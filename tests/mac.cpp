@@ -56,6 +56,8 @@ TEST(Mac, MatchesKnownAnswers) {
         ASSERT_EQ(init(mac.get(), v), Ok);
         const Bytes ofNothing = tagOf(mac.get(), tag.size());
         for (std::size_t piece : {in.size() + 1, std::size_t(7)}) {
+            init(mac.get(), v);
+            mac->Update(Bytes(100).data(), 100); // given up
             ASSERT_EQ(init(mac.get(), v), Ok);
             for (std::size_t at = 0; at < in.size(); at += piece)
                 ASSERT_EQ(mac->Update(&in[at], std::min(piece, in.size() - at)), Ok);
@@ -135,6 +137,15 @@ TEST(Mac, RefusesWhatItDoesNotOffer) {
         ASSERT_EQ(createKeyedDigestCtx(id, mac.out()), Ok);
         EXPECT_LT(mac->SetKey(Bytes(33).data(), std::size_t(bits)), 0) << id;
     }
+
+    // GMAC over AES takes no message, not even a few bits, and what it refused has no tag.
+    Handle<IKeyedDigest> gmac;
+    Bytes tag(16);
+    ASSERT_EQ(createKeyedDigestCtx(macId(alg::AES_128, mode::GMAC), gmac.out()), Ok);
+    ASSERT_EQ(gmac->SetKey(tag.data(), 128), Ok);
+    ASSERT_EQ(gmac->Init(tag.data(), 12), Ok);
+    EXPECT_EQ(gmac->FinishBits(0x80, 1), ErrNotOffered);
+    EXPECT_EQ(gmac->GetDigest(tag.data(), 16), ErrNotInitialised);
 }
 
 // HMAC over GOST 34.311-95: the vector starts the inner hash alone.
