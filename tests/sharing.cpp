@@ -245,6 +245,10 @@ TEST(Sharing, NoShareWithoutRandomNumbers) {
     const auto before = split(*sharing, secret);
     EXPECT_NE(sharing->Init(5, 4), Ok);
     EXPECT_EQ(split(*sharing, secret), before);
+    // A success does not, else a share of each would tell the difference of two secrets.
+    ASSERT_EQ(rng->Init(Bytes(17, 8).data(), 17), Ok);
+    ASSERT_EQ(sharing->Init(3, 2), Ok);
+    EXPECT_NE(split(*sharing, secret), before);
 
     TestGenerator broken;
     broken.zeros = true;

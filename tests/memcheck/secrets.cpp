@@ -213,7 +213,8 @@ void decode() {
 }
 
 void share() {
-    const Bytes message = secret(32);
+    Bytes message = secret(33);
+    message.back() &= 1; // as long as the prime
     Handle<ISecretSharding> sharing;
     Handle<IChunks> chunks;
     mustBe(createSecretShardingCtx(sharingId(alg::SHAMIR), &rng, 256, sharing.out()) == Ok &&
