@@ -84,9 +84,18 @@ TEST(KnownAnswers, FailWithoutMemory) {
         while (!passes())
             available += 1 + available / 8;
     }
-    std::ostream nowhere(nullptr);
+    // One algorithm that fails is enough: behind its line, the second, there is memory again.
+    struct : std::streambuf {
+        int lines = 0;
+        int overflow(int c) override {
+            if (c == '\n' && ++lines == 2)
+                allocationsLeft = plenty;
+            return c;
+        }
+    } buffer;
+    std::ostream report(&buffer);
     allocationsLeft = 0;
-    const int code = baseAlgSelfTest(&nowhere, 0);
+    const int code = baseAlgSelfTest(&report, 0);
     allocationsLeft = plenty;
     EXPECT_EQ(code, ErrSelfTest);
 }
