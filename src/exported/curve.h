@@ -127,7 +127,7 @@ protected:
     alignas(16) Reg m_b;
     IField<N>* m_pBaseField;
     IField<N>* m_pOrderField;
-    bool m_a;
+    long m_a; ///< Programs may set it themselves: all but 0 stands for 1.
 };
 
 /// The same with the points of DSTU 4145-2002.

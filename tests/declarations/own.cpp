@@ -105,6 +105,25 @@ struct TPolynomialReducer {
 };
 
 template <std::size_t N>
+struct IField;
+template <std::size_t N, class Number>
+struct TAffineECPoint final {
+    unsigned char form = 4;
+    TBigReg<N> x, y;
+    virtual void Infinity();
+};
+template <std::size_t m, class Number>
+struct TF2mEllipticCurveEquationW {
+    TBigReg<m> b;
+    IField<m>*baseField, *orderField;
+    long a;
+
+    TF2mEllipticCurveEquationW(bool a, const TBigReg<m>& b, IField<m>*, IField<m>*);
+    virtual ~TF2mEllipticCurveEquationW();
+    int check(const TAffineECPoint<m, Number>&) const;
+};
+
+template <std::size_t N>
 struct IField {
     virtual ~IField() {}
     virtual const TBigReg<N>& getModule() = 0;
@@ -225,6 +244,18 @@ TEST(OwnDeclarations, Gost34311) {
         EXPECT_EQ(gost.FinishBits(0, 0), 0);
         EXPECT_EQ(gost.length[1], 1); // in bits
     });
+}
+
+TEST(OwnDeclarations, BinaryCurvesReadAllOfA) {
+    const TBigReg<163> f = {{0xc9, 0, 1ul << 35}}, b = {{12}};
+    TF2mField<163, TPolynomialReducer<163, 255>, TBigPoly<163>> field(f);
+    TF2mEllipticCurveEquationW<163, TBigPoly<163>> curve(false, b, &field, &field);
+    TAffineECPoint<163, TBigPoly<163>> P;
+    P.x = {{2}};
+    P.y = {};
+    EXPECT_EQ(curve.check(P), -23);
+    curve.a = 256;
+    EXPECT_EQ(curve.check(P), 0);
 }
 
 TEST(OwnDeclarations, Fields) {
