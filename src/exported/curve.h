@@ -3,8 +3,7 @@
 #include "curve/binary_curve.h"
 #include "curve/edwards_group.h"
 #include "curve/prime_curve.h"
-#include "exported/field.h"
-#include "exported/point.h"
+#include "exported/curve_interface.h"
 
 /// Curves on exported points. The fields, of the coordinates and of the integers modulo the order of the base
 /// point, have to outlive them. phi gives the integer that signature schemes take from a point.
@@ -19,21 +18,45 @@ void reduceX(const Affine& P, IField<N>& order, TBigReg<N>& out) {
     order.modReduce(x, out);
 }
 
+template <std::size_t N, class Projective, class Affine>
+void toAffine(IField<N>& field, const Projective& P, Affine& R) {
+    if (P.IsInfinity())
+        return R.Infinity();
+    TBigReg<N> inverse;
+    field.modInverse(P.Z, inverse);
+    R.x = P.X;
+    R.y = P.Y;
+    for (int i = 0; i < P.powerX; ++i)
+        field.modMul(R.x, inverse, R.x);
+    for (int i = 0; i < P.powerY; ++i)
+        field.modMul(R.y, inverse, R.y);
+}
+template <class Affine, class Projective>
+void toProjective(const Affine& P, Projective& R) {
+    R.Infinity();
+    if (!P.IsInfinity()) {
+        R.X = P.x;
+        R.Y = P.y;
+        R.Z = {{1}};
+    }
+}
+
 } // namespace velkor
 
 /// y^2 = x^3 + a x + b over GF(p).
 template <std::size_t N, class F>
-class TFpBrEllipticCurveEquationW final : public TMemAligner<16> {
+class TFpBrEllipticCurveEquationW final : public IEllipticCurveEquation<N, F>, public TMemAligner<16> {
 public:
     using Affine = TAffineECPoint<N, F>;
+    using Projective = TPrjECPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TFpBrEllipticCurveEquationW(const Reg& a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
         : m_a(a), m_b(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
-    virtual ~TFpBrEllipticCurveEquationW() {}
+    ~TFpBrEllipticCurveEquationW() override {}
 
 #include "exported/curve_members.inc"
-    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+    void phi(const Affine& P, Reg& out) override { velkor::reduceX(P, *m_pOrderField, out); }
 
 private:
     auto curve() const { return velkor::makePrimeCurve(m_pBaseField->getModule(), m_a, m_b); }
@@ -45,17 +68,18 @@ private:
 
 /// The same with a small a.
 template <std::size_t N, class F>
-class TFpEllipticCurveEquationW final : public TMemAligner<16> {
+class TFpEllipticCurveEquationW final : public IEllipticCurveEquation<N, F>, public TMemAligner<16> {
 public:
     using Affine = TAffineECPoint<N, F>;
+    using Projective = TPrjECPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TFpEllipticCurveEquationW(int a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
         : m_nA(a), m_rB(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
-    virtual ~TFpEllipticCurveEquationW() {}
+    ~TFpEllipticCurveEquationW() override {}
 
 #include "exported/curve_members.inc"
-    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+    void phi(const Affine& P, Reg& out) override { velkor::reduceX(P, *m_pOrderField, out); }
 
 private:
     static Reg element(long a, IField<N>& field) {
@@ -76,9 +100,10 @@ private:
 
 /// The same with a = 0 and a b of one word.
 template <std::size_t N, class F>
-class TFpKoblitzCurveEquation final : public TMemAligner<16> {
+class TFpKoblitzCurveEquation final : public virtual IKoblitzCurveEquation<N, F>, public TMemAligner<16> {
 public:
     using Affine = TAffineECPoint<N, F>;
+    using Projective = TPrjECPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TFpKoblitzCurveEquation(unsigned long b, IField<N>* baseField, IField<N>* orderField)
@@ -87,10 +112,10 @@ public:
         : TFpKoblitzCurveEquation(b[0], baseField, orderField) {
         velkor::check(velkor::isZero(b.limb + 1, b.value), "b < 2^64");
     }
-    virtual ~TFpKoblitzCurveEquation() {}
+    ~TFpKoblitzCurveEquation() override {}
 
 #include "exported/curve_members.inc"
-    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+    void phi(const Affine& P, Reg& out) override { velkor::reduceX(P, *m_pOrderField, out); }
 
 private:
     auto curve() const { return velkor::makePrimeCurve(m_pBaseField->getModule(), Reg{}, Reg{{m_nB}}); }
@@ -102,17 +127,18 @@ private:
 
 /// y^2 + xy = x^3 + a x^2 + b over GF(2^N).
 template <std::size_t N, class F>
-class TF2mEllipticCurveEquationW : public TMemAligner<16> {
+class TF2mEllipticCurveEquationW : public IEllipticCurveEquation<N, F>, public TMemAligner<16> {
 public:
     using Affine = TAffineECPoint<N, F>;
+    using Projective = TPrjECPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TF2mEllipticCurveEquationW(bool a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
         : m_b(b), m_pBaseField(baseField), m_pOrderField(orderField), m_a(a) {}
-    virtual ~TF2mEllipticCurveEquationW() {}
+    ~TF2mEllipticCurveEquationW() override {}
 
 #include "exported/curve_members.inc"
-    void phi(const Affine& P, Reg& out) { velkor::reduceX(P, *m_pOrderField, out); }
+    void phi(const Affine& P, Reg& out) override { velkor::reduceX(P, *m_pOrderField, out); }
 
 protected:
     auto curve(velkor::BinaryCurveForm form) const {
@@ -138,6 +164,7 @@ class TUAF2mEllipticCurveEquationW final : public TF2mEllipticCurveEquationW<N, 
 
 public:
     using typename Base::Affine;
+    using typename Base::Projective;
     using typename Base::Reg;
 
     TUAF2mEllipticCurveEquationW(bool a, const Reg& b, IField<N>* baseField, IField<N>* orderField)
@@ -147,7 +174,7 @@ public:
 #include "exported/curve_members.inc"
     /// x itself, not reduced modulo the order. Programs link to it with and without const.
     void phi(const Affine& P, Reg& out) const { out = P.x; }
-    void phi(const Affine& P, Reg& out) { out = P.x; }
+    void phi(const Affine& P, Reg& out) override { out = P.x; }
 
 private:
     auto curve() const { return Base::curve(velkor::BinaryCurveForm::DSTU4145); }
@@ -155,20 +182,27 @@ private:
 
 /// x^2 + a y^2 = 1 + d x^2 y^2 over GF(2^N - c), for DSTU 9041. a is 2.
 template <std::size_t N, class F>
-class TFpDSTU9041EllipticCurveEquationE final : public TMemAligner<16> {
+class TFpDSTU9041EllipticCurveEquationE final : public virtual IFpDSTU9041EdwardsCurveEquation<N, F>,
+                                                public TMemAligner<16> {
 public:
     using Affine = TDSTU9041AffineEdCFpPoint<N, F>;
+    using Projective = TDSTU9041PrjEdCFpPoint<N, F>;
     using Reg = TBigReg<N>;
 
     TFpDSTU9041EllipticCurveEquationE(long a, long d, long c, IField<N>* baseField, IField<N>* orderField)
         : m_nA(a), m_nD(d), m_nC(c), m_pBaseField(baseField), m_pOrderField(orderField) {
         velkor::check(a == 2, "a == 2");
     }
-    virtual ~TFpDSTU9041EllipticCurveEquationE() {}
+    ~TFpDSTU9041EllipticCurveEquationE() override {}
 
 #include "exported/curve_members.inc"
+    void sub(const Projective& P, const Projective& Q, Projective& R) override {
+        Projective negative = Q;
+        neg(negative);
+        add(P, negative, R);
+    }
     /// x itself, not reduced modulo the order.
-    void phi(const Affine& P, Reg& out) { out = P.x; }
+    void phi(const Affine& P, Reg& out) override { out = P.x; }
 
 private:
     auto curve() const { return velkor::makeDstu9041Curve(m_pBaseField->getModule(), velkor::Limb(m_nD)); }

@@ -32,7 +32,11 @@ void TDSTU9041AffineEdCFpPoint<N, F>::Print(std::ofstream& os) const {
        << std::endl;
 }
 
-#define VELKOR_POINT(N, number) template class TAffineECPoint<N, TBig##number<N>>;
-#define VELKOR_EDWARDS_POINT(N) template class TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
+#define VELKOR_POINT(N, number)                                                                              \
+    template class TAffineECPoint<N, TBig##number<N>>;                                                       \
+    template class TPrjECPoint<N, TBig##number<N>>;
+#define VELKOR_EDWARDS_POINT(N)                                                                              \
+    template class TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;                                                 \
+    template class TDSTU9041PrjEdCFpPoint<N, TBigNum<N>>;
 VELKOR_POINTS(VELKOR_POINT)
 VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_POINT)

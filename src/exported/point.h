@@ -1,6 +1,7 @@
 #pragma once
 
 #include <fstream>
+#include <type_traits>
 
 #include <velkor/export.h>
 
@@ -73,6 +74,60 @@ public:
     void Print(std::ofstream& os) const override;
 };
 
+class IPECPoint {
+public:
+    virtual void Infinity() = 0;
+    virtual bool IsInfinity() const = 0;
+
+protected:
+    ~IPECPoint() = default;
+};
+class IPEdCPoint {
+public:
+    virtual void Infinity() = 0;
+    virtual bool IsInfinity() const = 0;
+
+protected:
+    ~IPEdCPoint() = default;
+};
+
+/// A projective point of a Weierstrass curve: x = X/Z^2 and y = Y/Z^3 over prime fields, x = X/Z and y =
+/// Y/Z^2 over binary ones. Neutral where Z = 0.
+template <std::size_t N, class F>
+class TPrjECPoint final : public virtual IPECPoint, public TMemAligner<16> {
+public:
+    enum { powerX = std::is_same_v<F, TBigNum<N>> ? 2 : 1, powerY = powerX + 1 };
+
+    void Infinity() override {
+        X = Y = {{1}};
+        Z = {};
+    }
+    bool IsInfinity() const override { return velkor::isZero(Z.limb, Z.value); }
+
+    alignas(16) TBigReg<N> X, Y, Z;
+};
+
+/// The same of an Edwards curve: x = X/Z and y = Y/Z.
+template <std::size_t N, class F>
+class TDSTU9041PrjEdCFpPoint final : public virtual IPEdCPoint, public TMemAligner<16> {
+public:
+    enum { powerX = 1, powerY = 1 };
+
+    void Infinity() override {
+        X = Z = {{1}};
+        Y = {};
+    }
+    /// Other forms (Z, 0, Z) of the neutral point do not count.
+    bool IsInfinity() const override {
+        const auto is = [](const TBigReg<N>& a, unsigned long word) {
+            return a[0] == word && velkor::isZero(a.limb + 1, a.value - 1);
+        };
+        return is(X, 1) && is(Y, 0) && is(Z, 1);
+    }
+
+    alignas(16) TBigReg<N> X, Y, Z;
+};
+
 // clang-format off
 #define VELKOR_POINTS(X) \
     X(160, Num) X(192, Num) X(224, Num) X(225, Num) X(256, Num) X(320, Num) X(384, Num) X(512, Num) \
@@ -81,8 +136,12 @@ public:
     X(283, Poly) X(307, Poly) X(367, Poly) X(409, Poly) X(431, Poly) X(571, Poly)
 #define VELKOR_EDWARDS_POINTS(X) X(256) X(384) X(512) X(768)
 // clang-format on
-#define VELKOR_POINT(N, number) extern template class VELKOR_API TAffineECPoint<N, TBig##number<N>>;
-#define VELKOR_EDWARDS_POINT(N) extern template class VELKOR_API TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;
+#define VELKOR_POINT(N, number)                                                                              \
+    extern template class VELKOR_API TAffineECPoint<N, TBig##number<N>>;                                     \
+    extern template class VELKOR_API TPrjECPoint<N, TBig##number<N>>;
+#define VELKOR_EDWARDS_POINT(N)                                                                              \
+    extern template class VELKOR_API TDSTU9041AffineEdCFpPoint<N, TBigNum<N>>;                               \
+    extern template class VELKOR_API TDSTU9041PrjEdCFpPoint<N, TBigNum<N>>;
 VELKOR_POINTS(VELKOR_POINT)
 VELKOR_EDWARDS_POINTS(VELKOR_EDWARDS_POINT)
 #undef VELKOR_POINT

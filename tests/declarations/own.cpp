@@ -112,6 +112,46 @@ struct TAffineECPoint final {
     TBigReg<N> x, y;
     virtual void Infinity();
 };
+template <std::size_t N, class Number>
+struct TPrjECPoint final {
+    TBigReg<N> X, Y, Z;
+    virtual void Infinity();
+    virtual bool IsInfinity() const;
+};
+template <std::size_t N, class Number>
+struct IKoblitzCurveEquation {
+    using Affine = TAffineECPoint<N, Number>;
+    using Projective = TPrjECPoint<N, Number>;
+    virtual ~IKoblitzCurveEquation();
+    virtual IField<N>* getBaseField() const;
+    virtual IField<N>* getOrderField() const;
+    virtual void toAffine(const Projective&, Affine&);
+    virtual void add(const Affine&, const Affine&, Affine&);
+    virtual void sub(const Affine&, const Affine&, Affine&);
+    virtual void dbl(const Affine&, Affine&);
+    virtual void add(const Projective&, const Projective&, Projective&);
+    virtual void dbl(const Projective&, Projective&);
+    virtual void addmx(const Projective&, const Projective&, Projective&);
+    virtual void addmx(const Projective&, const Affine&, Projective&);
+    virtual void neg(Affine&);
+    virtual void neg(Projective&);
+    virtual unsigned char compress(const Affine&, TBigReg<N>& out, bool prefixed);
+    virtual int restore(const TBigReg<N>&, Affine&, unsigned kind);
+    virtual void randPoint(void* rng, Affine&);
+    virtual int check(const Projective&) const;
+    virtual int check(const Affine&) const;
+    virtual void phi(const Affine&, TBigReg<N>&);
+    virtual void mul(const Affine&, const TBigReg<N>& k, Affine&);
+    virtual void mul(const Affine&, unsigned long k, Affine&);
+};
+template <std::size_t N, class Number>
+struct TFpKoblitzCurveEquation : virtual IKoblitzCurveEquation<N, Number> {
+    unsigned long b;
+    IField<N>*baseField, *orderField;
+
+    TFpKoblitzCurveEquation(unsigned long b, IField<N>*, IField<N>*);
+    ~TFpKoblitzCurveEquation() override;
+};
 template <std::size_t m, class Number>
 struct TF2mEllipticCurveEquationW {
     TBigReg<m> b;
@@ -244,6 +284,46 @@ TEST(OwnDeclarations, Gost34311) {
         EXPECT_EQ(gost.FinishBits(0, 0), 0);
         EXPECT_EQ(gost.length[1], 1); // in bits
     });
+}
+
+TEST(OwnDeclarations, CurvesThroughTheirInterface) {
+    using Number = TBigNum<256>;
+    const TBigReg<256> p = {{0xfffffffefffffc2f, ~0ul, ~0ul, ~0ul}};
+    TFpField<256, TBarrettReducer<256, Number>> field(p);
+    TFpKoblitzCurveEquation<256, Number> object(7, &field, &field), *pointer = &object;
+    IKoblitzCurveEquation<256, Number>& curve = *pointer; // asks the object where the interface stands
+    EXPECT_EQ(curve.getBaseField(), &field);
+    EXPECT_EQ(curve.getOrderField(), &field);
+
+    TAffineECPoint<256, Number> G, P, R;
+    TBigReg<256> packed = {{1}};
+    ASSERT_EQ(curve.restore(packed, G, 2), 0);
+    EXPECT_EQ(curve.compress(G, packed, false), 0);
+    EXPECT_EQ(packed.limb[0], 2u);
+    curve.phi(G, packed);
+    EXPECT_EQ(packed.limb[0], 1u);
+    curve.dbl(G, P);
+    curve.add(P, G, P);
+    curve.sub(P, G, P);
+    curve.neg(P); // -2G
+
+    TPrjECPoint<256, Number> Q, D;
+    Q.X = G.x;
+    Q.Y = G.y;
+    Q.Z = {{1}};
+    curve.dbl(Q, D);
+    curve.add(D, D, D);
+    curve.addmx(D, Q, D);
+    curve.addmx(D, G, D);
+    curve.neg(D); // -6G
+    EXPECT_EQ(curve.check(D), 0);
+    curve.toAffine(D, R);
+    curve.add(P, R, P);
+    curve.mul(G, 4, R);
+    curve.mul(R, TBigReg<256>{{2}}, R);
+    EXPECT_EQ(curve.check(R), 0);
+    EXPECT_EQ(P.x.limb[0], R.x.limb[0]);
+    EXPECT_NE(P.y.limb[0], R.y.limb[0]);
 }
 
 TEST(OwnDeclarations, BinaryCurvesReadAllOfA) {

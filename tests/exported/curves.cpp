@@ -57,6 +57,24 @@ void expectOperations(const Row& row, const char* phi) {
         curve.dbl(P, P);
     EXPECT_EQ(text(R), text(P)) << "2^64 G";
 
+    // Through projective points, of which the first has Z = 3.
+    constexpr bool isBinary = std::is_same_v<F, TBigPoly<N>>;
+    typename Curve<N, F>::Projective Q;
+    field.modMul(G.x, isBinary ? 3 : 9, Q.X);
+    field.modMul(G.y, isBinary ? 5 : 27, Q.Y);
+    Q.Z = {{3}};
+    EXPECT_EQ(curve.check(Q), Ok);
+    curve.dbl(Q, Q);
+    curve.addmx(Q, G, Q);
+    curve.toAffine(Q, R);
+    curve.mul(G, 3, P);
+    EXPECT_EQ(text(R), text(P));
+    curve.neg(P);
+    curve.addmx(Q, P, Q);
+    curve.add(Q, Q, Q);
+    EXPECT_TRUE(Q.IsInfinity());
+    EXPECT_EQ(curve.check(Q), Ok);
+
     P = G;
     curve.neg(P);
     EXPECT_TRUE(P.IsEqual(G));
@@ -110,6 +128,15 @@ TEST(ExportedCurves, OfDstu9041) {
     curve.sub(P, G, P);
     curve.dbl(G, R);
     EXPECT_EQ(text(P), text(R));
+    TDSTU9041PrjEdCFpPoint<256, TBigNum<256>> Q;
+    field.modMul(G.x, 3, Q.X);
+    field.modMul(G.y, 3, Q.Y);
+    Q.Z = {{3}};
+    curve.dbl(Q, Q);
+    curve.toAffine(Q, P);
+    EXPECT_EQ(text(P), text(R));
+    curve.sub(Q, Q, Q);
+    EXPECT_TRUE(Q.IsInfinity());
     TBigReg<256> x;
     EXPECT_EQ(curve.restore(x, P, curve.compress(R, x, true)), Ok);
     EXPECT_EQ(text(P), text(R));

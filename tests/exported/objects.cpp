@@ -58,25 +58,29 @@ void expectNames(const std::vector<std::string>& members) {
 /// Virtual members in this order, found in the table of an object from the first on. Programs may bring such
 /// a table of their own, through which the library then calls. room: what their declarations give to the
 /// object.
-template <class T, class Modulus>
-void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, const std::string& members) {
+template <class T, class Modulus, class... More>
+void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, const std::string& members,
+                 const More&... more) {
     EXPECT_LE(sizeof(T), room);
-    const T object(modulus);
+    const T object(modulus, more...);
     void** table;
     memcpy(&table, static_cast<const void*>(&object), sizeof table);
     std::istringstream names(members);
     for (std::string name; names >> name; ++first) {
         Dl_info member;
         ASSERT_TRUE(dladdr(table[first], &member) && member.dli_sname);
-        const std::string expected = std::string("_ZN") + typeid(T).name() +
-                                     (name[0] == 'D' ? "" : std::to_string(name.size())) + name;
-        EXPECT_EQ(std::string(member.dli_sname).substr(0, expected.size()), expected);
+        const std::string expected =
+            typeid(T).name() + (name[0] == 'D' ? "" : std::to_string(name.size())) + name;
+        EXPECT_NE(std::string(member.dli_sname).find(expected), std::string::npos)
+            << member.dli_sname << " for " << expected;
     }
 }
 
 /// The members of a curve of so many bits with these points.
-std::vector<std::string> curveMembers(const std::string& bits, const std::string& pointClass) {
-    const std::string reg = "7TBigRegILm" + bits + "EE", point = pointClass + "ILm" + bits + "ES1_E";
+std::vector<std::string> curveMembers(const std::string& bits, const std::string& pointClass,
+                                      const std::string& projectiveClass = "11TPrjECPoint") {
+    const std::string reg = "7TBigRegILm" + bits + "EE", point = pointClass + "ILm" + bits + "ES1_E",
+                      projective = projectiveClass + "ILm" + bits + "ES1_E";
     return {"D0Ev",
             "D1Ev",
             "D2Ev",
@@ -92,7 +96,14 @@ std::vector<std::string> curveMembers(const std::string& bits, const std::string
             "K5checkERK" + point,
             "3phiERK" + point + "R" + reg,
             "3mulERK" + point + "RK" + reg + "RS4_",
-            "3mulERK" + point + "mRS4_"};
+            "3mulERK" + point + "mRS4_",
+            "8toAffineERK" + projective + "R" + point,
+            "3addERK" + projective + "S6_RS4_",
+            "3dblERK" + projective + "RS4_",
+            "5addmxERK" + projective + "S6_RS4_",
+            "5addmxERK" + projective + "RK" + point + "RS4_",
+            "3negER" + projective,
+            "K5checkERK" + projective};
 }
 
 } // namespace
@@ -157,7 +168,13 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binaryCurve);
     expectNames<TUAF2mEllipticCurveEquationW<163, TBigPoly<163>>>(binaryCurve);
     expectNames<TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>>>(
-        curveMembers("256", "25TDSTU9041AffineEdCFpPoint"));
+        curveMembers("256", "25TDSTU9041AffineEdCFpPoint", "22TDSTU9041PrjEdCFpPoint"));
+    IField<256>* const field = nullptr;
+    expectTable<TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>>>(
+        2, 48, 0,
+        "D1 D0 getBaseField getOrderField toAffine add sub sub dbl add dbl addmx addmx neg neg compress "
+        "restore randPoint check check phi mul mul",
+        30, 435, field, field);
 
     expectNames<CSHA160>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "K2IVEv"});
     expectNames<CGOST3431195>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "12GetSpecParamEjPvRmRj"});
