@@ -48,7 +48,9 @@ protected:
 
 /// A point of a Weierstrass curve.
 template <std::size_t N, class F>
-class TAffineECPoint final : public IAECPoint, public velkor::WeierstrassPoint<N>, public TMemAligner<16> {
+class TAffineECPoint final : public virtual IAECPoint,
+                             public velkor::WeierstrassPoint<N>,
+                             public TMemAligner<16> {
     using Interface = IAECPoint;
     using Self = TAffineECPoint;
     using Point = velkor::WeierstrassPoint<N>;
@@ -61,7 +63,7 @@ public:
 
 /// A point of an Edwards curve of DSTU 9041.
 template <std::size_t N, class F>
-class TDSTU9041AffineEdCFpPoint final : public IAEdCPoint,
+class TDSTU9041AffineEdCFpPoint final : public virtual IAEdCPoint,
                                         public velkor::Dstu9041Point<N>,
                                         public TMemAligner<16> {
     using Interface = IAEdCPoint;

@@ -76,6 +76,17 @@ void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, co
     }
 }
 
+/// Where the functions begin in the table of a class, in pointers. Programs may find this table for their
+/// own.
+template <class T>
+std::ptrdiff_t startOfTable() {
+    const T object{};
+    void** table;
+    memcpy(&table, static_cast<const void*>(&object), sizeof table);
+    Dl_info symbol;
+    return dladdr(table, &symbol) ? table - static_cast<void**>(symbol.dli_saddr) : -1;
+}
+
 /// The members of a curve of so many bits with these points.
 std::vector<std::string> curveMembers(const std::string& bits, const std::string& pointClass,
                                       const std::string& projectiveClass = "11TPrjECPoint") {
@@ -160,6 +171,10 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(point);
     expectNames<TAffineECPoint<192, TBigNum<192>>>({"7IsEqualER9IAECPoint", "K7IsEqualERK9IAECPoint"});
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>({"7IsEqualER10IAEdCPoint"});
+    // Behind an offset for each function, that of the interface, and two entries that every table has.
+    EXPECT_EQ((startOfTable<TAffineECPoint<192, TBigNum<192>>>()), 11 + 1 + 2);
+    EXPECT_EQ((startOfTable<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>()), 11 + 1 + 2);
+    EXPECT_EQ((startOfTable<TPrjECPoint<192, TBigNum<192>>>()), 2 + 1 + 2);
     const auto primeCurve = curveMembers("256", "14TAffineECPoint"),
                binaryCurve = curveMembers("163", "14TAffineECPoint");
     expectNames<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(primeCurve);
