@@ -8,8 +8,8 @@
 
 /// Cuts a message into blocks of N bytes and hands them, as many at a time as the caller's data holds, to
 /// Core::ProcessBlocks(const unsigned char* blocks, std::size_t count). Base of every hash and MAC core.
-template <class Core, std::size_t N>
-class THashingCache {
+template <class Core, std::size_t N, class... Base>
+class THashingCache : public Base... {
 public:
     static constexpr std::size_t blockSize = N;
 
@@ -66,3 +66,28 @@ private:
         m_nFill += len;
     }
 };
+
+namespace velkor {
+
+/// The first virtual functions of exported cores.
+class BlockFunctions : public TMemAligner<16> {
+public:
+    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count) = 0;
+    virtual ~BlockFunctions() {}
+};
+
+/// Their second base, through which programs may give a key to any core. Hashes take none.
+class KeyFunction {
+protected:
+    ~KeyFunction() = default;
+
+private:
+    virtual int SetKey(const void*, std::size_t) { return -1; }
+};
+
+/// The same base for cores that programs link to by name, with the tables of virtual functions that they
+/// declare in front of the block and behind the fill count.
+template <class Core, std::size_t N>
+class ExportedCache : public THashingCache<Core, N, BlockFunctions>, public KeyFunction {};
+
+} // namespace velkor

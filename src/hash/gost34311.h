@@ -4,7 +4,7 @@
 #include "common/block_buffer.h"
 
 /// GOST 34.311-95. Every 256-bit number is little-endian.
-class VELKOR_API CGOST3431195 : public THashingCache<CGOST3431195, 32> {
+class VELKOR_API CGOST3431195 : public velkor::ExportedCache<CGOST3431195, 32> {
 public:
     static constexpr std::size_t digestSize = 32;
     static constexpr std::size_t maxIVSize = 32;
@@ -17,8 +17,8 @@ public:
     /// A start vector of 32 bytes or none.
     int Init(const void* iv, std::size_t len);
     void Reset() { Init(nullptr, 0); }
-    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count) final;
-    virtual ~CGOST3431195(); // second, as programs declare it
+    void ProcessBlocks(const unsigned char* blocks, std::size_t count) final;
+    ~CGOST3431195() override;
     /// The message ends in the low nBits bits of lastByte.
     int FinishBits(unsigned char lastByte, std::size_t nBits);
     void digest(void* out, std::size_t len) const { memcpy(out, m_running.hash, len); }

@@ -22,8 +22,9 @@ void compress(std::array<std::uint64_t, 8>& state, const unsigned char* blocks, 
 ///
 /// Every hash core has this shape: Reset, Update, FinishBits, digest. Copying a core copies the running
 /// computation.
-template <class Core, class W, std::size_t S, std::size_t D>
-class TSHA : public THashingCache<Core, 16 * sizeof(W)> {
+template <class Core, class W, std::size_t S, std::size_t D,
+          class Cache = THashingCache<Core, 16 * sizeof(W)>>
+class TSHA : public Cache {
 public:
     using State = std::array<W, S>;
     static constexpr std::size_t digestSize = D;
@@ -74,16 +75,16 @@ protected:
     [[gnu::packed]] std::uint64_t m_nBlocks = 0; ///< without a gap, as programs declare it for CSHA160
 };
 
-class VELKOR_API CSHA160 : public TSHA<CSHA160, std::uint32_t, 5, 20> {
+class VELKOR_API CSHA160 : public TSHA<CSHA160, std::uint32_t, 5, 20, velkor::ExportedCache<CSHA160, 64>> {
 public:
     static constexpr State start = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476, 0xc3d2e1f0};
 
     // For programs that link to the class by name. They declare the virtual functions in this order.
     CSHA160();
-    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count) final {
+    void ProcessBlocks(const unsigned char* blocks, std::size_t count) final {
         TSHA::ProcessBlocks(blocks, count);
     }
-    virtual ~CSHA160();
+    ~CSHA160() override;
     virtual const std::uint32_t* IV() const;
     /// Takes in a block that does not count as part of the message.
     virtual void Transform(const unsigned char* block);

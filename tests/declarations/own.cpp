@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <new>
 #include <type_traits>
 
@@ -44,29 +45,38 @@ struct CGOST2814789 {
     void encrypt_state();
 };
 
-struct CSHA160 {
-    alignas(16) unsigned char buffer[64];
+template <std::size_t N>
+struct THashingCache {
+    alignas(16) unsigned char buffer[N];
     std::size_t fill;
-    void* moreVirtualFunctions;
+
+    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count) = 0;
+    virtual ~THashingCache() {}
+};
+struct CHashUnifier {
+    virtual int SetKey(const void*, std::size_t) { return 0; } // instead of which the library's is called
+
+protected:
+    ~CHashUnifier() = default;
+};
+
+struct CSHA160 : THashingCache<64>, CHashUnifier {
     unsigned state[5], blocks[2];
 
     CSHA160();
-    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count);
-    virtual ~CSHA160();
+    void ProcessBlocks(const unsigned char* blocks, std::size_t count) override;
+    ~CSHA160() override;
     virtual const unsigned* IV() const;
     virtual void Transform(const unsigned char* block);
 };
 
-struct CGOST3431195 {
-    alignas(16) unsigned char buffer[32];
-    std::size_t fill;
-    void* moreVirtualFunctions;
+struct CGOST3431195 : THashingCache<32>, CHashUnifier {
     unsigned char sum[32], hash[32], length[32];
     CGOST2814789 cipher;
 
     CGOST3431195();
-    virtual void ProcessBlocks(const unsigned char* blocks, std::size_t count);
-    virtual ~CGOST3431195();
+    void ProcessBlocks(const unsigned char* blocks, std::size_t count) override;
+    ~CGOST3431195() override;
     int FinishBits(unsigned char lastByte, std::size_t nBits);
 };
 
@@ -198,6 +208,12 @@ void expectInterface(const TBigReg<N>& modulus) {
     EXPECT_EQ(interface.getModule().limb[0], modulus.limb[0]);
 }
 
+/// Through the second base of a hash, without the compiler knowing of which.
+int setKey(CHashUnifier& hash) {
+    CHashUnifier* volatile object = &hash;
+    return object->SetKey(key, 256);
+}
+
 /// Lets use(object) work on an object with a fence behind it. A destructor of the library leaves no key.
 template <class T, class Use>
 void fenced(Use use) {
@@ -211,6 +227,8 @@ void fenced(Use use) {
     if (!std::is_trivially_destructible<T>::value) {
         EXPECT_EQ(std::search(room, std::end(room), key, std::end(key)), std::end(room));
     }
+    if constexpr (std::has_virtual_destructor<T>::value)
+        delete new (memalign(16, sizeof(T))) T; // the address sanitizer sees how it is freed
 }
 
 } // namespace
@@ -272,6 +290,9 @@ TEST(OwnDeclarations, Sha1) {
         sha.Transform(block);
         EXPECT_EQ(sha.state[0], 0xa9993e36u);
         EXPECT_EQ(sha.state[4], 0x9cd0d89du);
+        CSHA160 copy(sha);
+        EXPECT_EQ(setKey(sha), -1);
+        EXPECT_EQ(setKey(copy), -1);
     });
 }
 
@@ -283,6 +304,7 @@ TEST(OwnDeclarations, Gost34311) {
         EXPECT_EQ(gost.length[0], 1);
         EXPECT_EQ(gost.FinishBits(0, 0), 0);
         EXPECT_EQ(gost.length[1], 1); // in bits
+        EXPECT_EQ(setKey(gost), -1);
     });
 }
 
