@@ -1,5 +1,7 @@
 #pragma once
 
+#include <mutex>
+
 #include <velkor/random.h>
 
 #include "common/memory.h"
@@ -25,5 +27,8 @@ public:
     int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override;
 
 private:
+    class Turn;
+
+    std::mutex m_mutex; ///< functions of a program's own hold it while they draw for this object
     const unsigned m_uAlgId;
 };

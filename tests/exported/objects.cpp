@@ -1,4 +1,5 @@
 #include <dlfcn.h>
+#include <future>
 #include <mutex>
 #include <sstream>
 #include <typeinfo>
@@ -231,17 +232,24 @@ TEST(ExportedObjects, TripleDesWithOneKeyIsDes) {
 
 TEST(ExportedObjects, TheGeneratorOfTheCLibrary) {
     const unsigned seed = 7;
-    CSimpleRand rng(0);
+    CSimpleRand rng(99);
     rng.Init(&seed, sizeof seed);
     const unsigned char byte = rng.GetByte();
     srand(seed);
     EXPECT_EQ(byte, static_cast<unsigned char>(rand()));
 
-    // Programs declare it with these members and give it that much room.
+    // Programs declare it with these members, and may hold the mutex to draw undisturbed.
     struct Declared {
         void* operations;
         std::mutex mutex;
         unsigned algId;
     };
     EXPECT_LE(sizeof rng, sizeof(Declared));
+    auto& declared = reinterpret_cast<Declared&>(static_cast<IRNG&>(rng));
+    EXPECT_EQ(declared.algId, 99u);
+    std::unique_lock lock(declared.mutex);
+    auto drawn = std::async(std::launch::async, [&] { return rng.GetByte(); });
+    EXPECT_EQ(drawn.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
+    lock.unlock();
+    drawn.get();
 }
