@@ -5,17 +5,7 @@
 namespace velkor {
 
 /// r = a + b mod m and r = a - b mod m, all of n limbs, for a and b below m.
-inline void addMod(Limb* r, const Limb* a, const Limb* b, const Limb* m, std::size_t n) {
-    const Limb carry = add(r, a, b, n), mask = maskOf(carry | (isLess(r, m, n) ^ 1));
-    Limb borrow = 0;
-    for (std::size_t i = 0; i < n; ++i)
-        r[i] = subBorrow(r[i], m[i] & mask, borrow);
-}
-inline void subMod(Limb* r, const Limb* a, const Limb* b, const Limb* m, std::size_t n) {
-    const Limb mask = maskOf(sub(r, a, b, n));
-    Limb carry = 0;
-    for (std::size_t i = 0; i < n; ++i)
-        r[i] = addCarry(r[i], m[i] & mask, carry);
-}
+VELKOR_API void addMod(Limb* r, const Limb* a, const Limb* b, const Limb* m, std::size_t n);
+VELKOR_API void subMod(Limb* r, const Limb* a, const Limb* b, const Limb* m, std::size_t n);
 
 } // namespace velkor

@@ -9,10 +9,12 @@
     X(160) X(163) X(167) X(173) X(179) X(191) X(192) X(224) X(225) X(233) X(255) X(256) X(257) \
     X(283) X(307) X(320) X(367) X(384) X(409) X(431) X(448) X(512) X(521) X(571) X(768)
 
+/// The primes of RSA moduli. Most are the size of a modulus, too.
+#define VELKOR_RSA_PRIME_SIZES(X) \
+    X(256) X(512) X(768) X(1024) X(1536) X(2048) X(3584) X(3840) X(4096) X(7680) X(8192)
+
 /// RSA moduli and their primes.
-#define VELKOR_RSA_SIZES(X) \
-    X(256) X(512) X(768) X(1024) X(1536) X(2048) X(3072) X(3584) X(3840) X(4096) X(7168) X(7680) \
-    X(8192) X(15360) X(16384)
+#define VELKOR_RSA_SIZES(X) VELKOR_RSA_PRIME_SIZES(X) X(3072) X(7168) X(15360) X(16384)
 
 /// Fields of secret sharing.
 #define VELKOR_SHARING_SIZES(X) \

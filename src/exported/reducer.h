@@ -31,7 +31,7 @@ struct ModulusLength {
 
 } // namespace velkor
 
-/// Reduction by any modulus.
+/// Reduction by any modulus. What makes and ends it is not inlined into the many rings and fields.
 template <std::size_t N, class T>
 class TBarrettReducer : public IReducer<N, T>, public TMemAligner<16> {
 public:
@@ -41,13 +41,13 @@ public:
         return m[m.value] == 0 && !velkor::isZero(m.limb, m.value);
     }
 
-    explicit TBarrettReducer(const TBigReg<N>& m)
+    [[gnu::noinline]] explicit TBarrettReducer(const TBigReg<N>& m)
         : m_nK(velkor::limbsFor(velkor::bitLength(m.limb, m.width))), m_length(m.limb, m.width) {
         velkor::check(acceptable(m), "acceptable(m)");
         std::copy_n(m.limb, m.width, m_module.limb);
         velkor::barrettConstant(m_mu.limb, m.limb, m_nK);
     }
-    ~TBarrettReducer() override {
+    [[gnu::noinline]] ~TBarrettReducer() override {
         velkor::wipe(m_mu);
         velkor::wipe(m_module);
     }
@@ -143,14 +143,21 @@ public:
     extern template class VELKOR_API TBarrettReducer<N, TLargeNumMx<N>>;                                     \
     extern template class VELKOR_API TBarrettReducer2x<N, TLargeNum2x<N>>;                                   \
     extern template class VELKOR_API TBarrettReducerMx<N, TLargeNumMx<N>>;
+#define VELKOR_PRIME_REDUCERS(N)                                                                             \
+    extern template class VELKOR_API TBarrettReducer2x<N, TLargeNum<N>>;                                     \
+    extern template class VELKOR_API TBarrettReducer2x<N, TLargeNumMx<N>>;                                   \
+    extern template class VELKOR_API TBarrettReducerMx<N, TLargeNum<N>>;                                     \
+    extern template class VELKOR_API TBarrettReducerMx<N, TLargeNum2x<N>>;
 #define VELKOR_SPECIAL_REDUCER(kind, ...)                                                                    \
     extern template class VELKOR_API T##kind##MersenneReducer<__VA_ARGS__>;
 VELKOR_CURVE_SIZES(VELKOR_CURVE_REDUCER)
 VELKOR_RSA_SIZES(VELKOR_LARGE_REDUCER)
 VELKOR_RSA_SIZES(VELKOR_SHARED_REDUCERS)
+VELKOR_RSA_PRIME_SIZES(VELKOR_PRIME_REDUCERS)
 VELKOR_SHARING_SIZES(VELKOR_LARGE_REDUCER)
 VELKOR_MERSENNE_REDUCERS(VELKOR_SPECIAL_REDUCER)
 #undef VELKOR_CURVE_REDUCER
 #undef VELKOR_LARGE_REDUCER
 #undef VELKOR_SHARED_REDUCERS
+#undef VELKOR_PRIME_REDUCERS
 #undef VELKOR_SPECIAL_REDUCER

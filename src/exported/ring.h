@@ -38,7 +38,8 @@ public:
 
     explicit TIntRing(const Reg& n) : Reducer(n) {}
     TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, m_exp.limb); }
-    ~TIntRing() override { velkor::wipe(m_exp); }
+    /// Not inlined, like those below: else each class has four copies of it.
+    [[gnu::noinline]] ~TIntRing() override { velkor::wipe(m_exp); }
 
 #include "exported/modular_members.inc"
     void modInverse(const Reg& a, Reg& r) override {
@@ -75,7 +76,7 @@ public:
 
     explicit TIntMontRing(const Reg& n) : Ring(n) {}
     TIntMontRing(const Reg& n, const Reg& e) : Ring(n, e) {}
-    ~TIntMontRing() override {}
+    [[gnu::noinline]] ~TIntMontRing() override {}
     void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
     void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
     void modPow(const Reg& a, Word e, Reg& r) override { Ring::modPow(a, e, r); }
@@ -89,19 +90,29 @@ public:
     using typename Ring::Word;
 
     explicit TIntMontRingPre(const Reg& n, const Reg& e = {}) : Ring(n, e) {}
-    ~TIntMontRingPre() override {}
+    [[gnu::noinline]] ~TIntMontRingPre() override {}
     using Ring::modPow;
     void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
     void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
 };
 
-#define VELKOR_RING(N, kind)                                                                                 \
+#define VELKOR_RING(N, number, reducer)                                                                      \
     extern template class VELKOR_API                                                                         \
-        TIntRing<N, TBigReg<N>, TLargeNum##kind<N>, TBarrettReducer##kind<N, TLargeNum##kind<N>>>;           \
-    extern template class VELKOR_API                                                                         \
-        TIntMontRing<N, TBigReg<N>, TLargeNum##kind<N>, TBarrettReducer##kind<N, TLargeNum##kind<N>>>;       \
+        TIntRing<N, TBigReg<N>, TLargeNum##number<N>, TBarrettReducer##reducer<N, TLargeNum##number<N>>>;    \
+    extern template class VELKOR_API TIntMontRing<N, TBigReg<N>, TLargeNum##number<N>,                       \
+                                                  TBarrettReducer##reducer<N, TLargeNum##number<N>>>;
+#define VELKOR_KEY_RING(N, kind)                                                                             \
     extern template class VELKOR_API                                                                         \
         TIntMontRingPre<N, TBigReg<N>, TLargeNum##kind<N>, TBarrettReducer##kind<N, TLargeNum##kind<N>>>;
-#define VELKOR_RINGS(N) VELKOR_RING(N, ) VELKOR_RING(N, 2x) VELKOR_RING(N, Mx)
+// clang-format off
+/// Only modulo primes does every reducer go with every number type.
+#define VELKOR_RINGS(N) \
+    VELKOR_RING(N, , ) VELKOR_RING(N, 2x, ) VELKOR_RING(N, 2x, 2x) VELKOR_RING(N, Mx, ) VELKOR_RING(N, Mx, Mx) \
+    VELKOR_KEY_RING(N, ) VELKOR_KEY_RING(N, 2x) VELKOR_KEY_RING(N, Mx)
+#define VELKOR_PRIME_RINGS(N) \
+    VELKOR_RING(N, , 2x) VELKOR_RING(N, , Mx) VELKOR_RING(N, 2x, Mx) VELKOR_RING(N, Mx, 2x)
+// clang-format on
 VELKOR_RSA_SIZES(VELKOR_RINGS)
+VELKOR_RSA_PRIME_SIZES(VELKOR_PRIME_RINGS)
 #undef VELKOR_RING
+#undef VELKOR_KEY_RING

@@ -68,10 +68,14 @@ void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, co
     memcpy(&table, static_cast<const void*>(&object), sizeof table);
     std::istringstream names(members);
     for (std::string name; names >> name; ++first) {
+        const std::string type = typeid(T).name();
+        if (name[0] == 'D') { // which may have two names
+            EXPECT_EQ(dlsym(RTLD_DEFAULT, ("_ZN" + type + name + "Ev").c_str()), table[first]);
+            continue;
+        }
         Dl_info member;
         ASSERT_TRUE(dladdr(table[first], &member) && member.dli_sname);
-        const std::string expected =
-            typeid(T).name() + (name[0] == 'D' ? "" : std::to_string(name.size())) + name;
+        const std::string expected = type + std::to_string(name.size()) + name;
         EXPECT_NE(std::string(member.dli_sname).find(expected), std::string::npos)
             << member.dli_sname << " for " << expected;
     }
@@ -86,6 +90,19 @@ std::ptrdiff_t startOfTable() {
     memcpy(&table, static_cast<const void*>(&object), sizeof table);
     Dl_info symbol;
     return dladdr(table, &symbol) ? table - static_cast<void**>(symbol.dli_saddr) : -1;
+}
+
+/// Rings of one size with these reducers over each number type.
+template <std::size_t N, template <std::size_t, class> class... Reducer>
+void expectRings() {
+    const auto over = []<class Number>(Number*) {
+        (expectNames<TIntRing<N, TBigReg<N>, Number, Reducer<N, Number>>>({"D1Ev"}), ...);
+        (expectNames<TIntMontRing<N, TBigReg<N>, Number, Reducer<N, Number>>>({"D1Ev"}), ...);
+        (expectNames<Reducer<N, Number>>({"K6ReduceERK7TBigRegILm" + std::to_string(N) + "EERS4_"}), ...);
+    };
+    over(static_cast<TLargeNum<N>*>(nullptr));
+    over(static_cast<TLargeNum2x<N>*>(nullptr));
+    over(static_cast<TLargeNumMx<N>*>(nullptr));
 }
 
 /// The members of a curve of so many bits with these points.
@@ -163,6 +180,11 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectTable<TIntMontRing<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 2144, 25,
                                                                           "modPow modPow modPow");
     expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25, "modPow modPow");
+
+#define RINGS(N) expectRings<N, TBarrettReducer, TBarrettReducer2x, TBarrettReducerMx>();
+    VELKOR_RSA_PRIME_SIZES(RINGS)
+#undef RINGS
+    expectRings<16384, TBarrettReducer>();
 
     const std::vector<std::string> point = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
                                             "K4SaveEPhRmS3_S4_", "K4SaveEPhRmb",      "4LoadEPKhmS4_m",
