@@ -62,7 +62,7 @@ public:
 private:
     enum : std::size_t { threads = Num::threads };
 
-    Reg m_exp = {};
+    alignas(16) Reg m_exp = {}; ///< where programs copy it from
 };
 
 /// Powers modulo an odd n take Montgomery's way in every ring, so these have nothing to add but their names.

@@ -95,6 +95,34 @@ struct TBarrettReducer {
     unsigned long lengths[5];
     virtual ~TBarrettReducer();
 };
+template <std::size_t N, class Number>
+struct TBarrettReducerMx : TBarrettReducer<N, Number> {};
+template <std::size_t N>
+class TLargeNum2x;
+
+template <std::size_t N, class Number>
+struct IRing {
+    virtual ~IRing() {}
+};
+template <std::size_t N, class Reg, class Number, class Reducer>
+struct TIntRing : IRing<N, Number>, Reducer {
+    Reg exponent;
+
+    TIntRing(const Reg& n, const Reg& e);
+    ~TIntRing() override;
+    virtual const Reg& getModule();
+    virtual unsigned long getModuleBitSize();
+    virtual void modReduce(const Reg&, Reg&), modMul(const Reg&, const Reg&, Reg&),
+        modMul(const Reg&, unsigned long, Reg&), modSqr(const Reg&, Reg&),
+        modShl(const Reg&, unsigned long, Reg&), modShr(const Reg&, unsigned long, Reg&),
+        modShl(const Reg&, Reg&), modShr(const Reg&, Reg&), modAdd(const Reg&, const Reg&, Reg&),
+        modSelfAdd(const Reg&, Reg&), modAdd(const Reg&, unsigned long, Reg&),
+        modSelfAdd(unsigned long, Reg&), modSub(const Reg&, const Reg&, Reg&), modSelfSub(const Reg&, Reg&),
+        modSub(const Reg&, unsigned long, Reg&), modSelfSub(unsigned long, Reg&),
+        modInverse(const Reg&, Reg&), rand(class IRNG*, Reg&), rand(Reg&), modNeg(Reg&),
+        modNeg(const Reg&, Reg&), modPow(const Reg&, const Reg&, Reg&), modPow(const Reg&, Reg&),
+        modPow(const Reg&, unsigned long, Reg&);
+};
 template <std::size_t N, unsigned t, unsigned c>
 struct TGMersenneReducer {
     TBigReg<N> module;
@@ -358,6 +386,17 @@ TEST(OwnDeclarations, BinaryCurvesReadAllOfA) {
     EXPECT_EQ(curve.check(P), -23);
     curve.a = 256;
     EXPECT_EQ(curve.check(P), 0);
+}
+
+TEST(OwnDeclarations, CopiedRing) {
+    using Reg = TBigReg<512>;
+    using Number = TLargeNum2x<512>;
+    const Reg n = {{1000}}, base = {{3}};
+    const TIntRing<512, Reg, Number, TBarrettReducerMx<512, Number>> ring(n, {{5}});
+    auto copy = ring;
+    Reg power;
+    copy.modPow(base, power);
+    EXPECT_EQ(power.limb[0], 243u);
 }
 
 TEST(OwnDeclarations, Fields) {
