@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ctime>
-#include <thread>
 
 #include "common/fork_lock.h"
 
@@ -12,29 +11,11 @@ velkor::ForkLock& sequenceLock = *new velkor::ForkLock;
 
 } // namespace
 
-/// Holds the sequence and the mutex of one object. Whoever has the first does not wait for the second, which
-/// a program may hold while it forks.
-class CSimpleRand::Turn {
-public:
-    explicit Turn(std::mutex& own) : m_own(own) {
-        for (sequenceLock.lock(); !own.try_lock(); sequenceLock.lock()) {
-            sequenceLock.unlock();
-            std::this_thread::yield();
-        }
-    }
-    ~Turn() {
-        m_own.unlock();
-        sequenceLock.unlock();
-    }
-
-private:
-    std::mutex& m_own;
-};
-
 CSimpleRand::CSimpleRand(unsigned algId) : m_uAlgId(algId) {}
 
 int CSimpleRand::Init(const void* data, std::size_t len) {
-    const Turn turn(m_mutex);
+    const std::lock_guard sequence(sequenceLock);
+    const std::lock_guard own(m_mutex);
     unsigned seed = 0;
     if (data)
         memcpy(&seed, data, std::min(len, sizeof seed));
@@ -58,7 +39,8 @@ unsigned char CSimpleRand::GetByte() {
 bool CSimpleRand::GetBit() { return GetByte() & 1; }
 
 int CSimpleRand::GetBuf(void* out, std::size_t len) {
-    const Turn turn(m_mutex);
+    const std::lock_guard sequence(sequenceLock);
+    const std::lock_guard own(m_mutex);
     auto to = static_cast<unsigned char*>(out);
     for (std::size_t i = 0; to && i < len; ++i)
         to[i] = static_cast<unsigned char>(rand());

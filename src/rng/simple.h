@@ -27,8 +27,6 @@ public:
     int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override;
 
 private:
-    class Turn;
-
     std::mutex m_mutex; ///< functions of a program's own hold it while they draw for this object
     const unsigned m_uAlgId;
 };
