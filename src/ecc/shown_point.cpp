@@ -1,3 +1,5 @@
 #include "ecc/shown_point.h"
 
-velkor::ForkLock& velkor::shownPointsLock = *new ForkLock;
+static velkor::ForkLock& shownPoints = *new velkor::ForkLock;
+
+velkor::ForkLock& velkor::shownPointsLock() { return shownPoints; }

@@ -1,4 +1,5 @@
 #include <dlfcn.h>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <pthread.h>
 #include <sys/wait.h>
@@ -63,3 +64,29 @@ TEST(LoadedLate, ForkHandlersThatWereThereBeforeMayCallTheLibrary) {
     EXPECT_EQ(WEXITSTATUS(status), 4);
     EXPECT_EQ(worked, 4);
 }
+
+#ifndef __SANITIZE_ADDRESS__ // which takes what a copy exports for a mistake
+// A plugin may bring a copy of its own, which finds the variables of the first one by their names.
+TEST(LoadedLate, CopiesOfTheLibraryShareNoLock) {
+    static Handle<IDSPrivateKey> key;
+    ASSERT_TRUE(load(RTLD_NOW | RTLD_GLOBAL)); // as programs have it that link to it
+    ASSERT_EQ(FIND(createDigitalSignatureCtx)(signatureId(alg::ECDSA, curves::FIPS186_FP), nullptr, 256,
+                                              false, 0, key.out()),
+              Ok);
+    const auto showBasePoint = [] {
+        unsigned char point[64];
+        std::size_t len = sizeof point;
+        key->GetSpecParam(0, point, len, 0);
+    };
+    ASSERT_EQ(pthread_atfork(showBasePoint, nullptr, nullptr), 0);
+    const std::string copy = testing::TempDir() + "velkor_copy.so";
+    std::filesystem::copy_file(LIBRARY, copy, std::filesystem::copy_options::overwrite_existing);
+    ASSERT_TRUE(dlopen(copy.c_str(), RTLD_NOW)) << dlerror();
+    std::filesystem::remove(copy);
+    alarm(60);
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(0);
+    EXPECT_EQ(waitpid(child, nullptr, 0), child);
+}
+#endif
