@@ -40,7 +40,7 @@ public:
     virtual void dbl(const Affine& P, Affine& R) = 0;
     virtual void add(const Projective& P, const Projective& Q, Projective& R) = 0;
     virtual void dbl(const Projective& P, Projective& R) = 0;
-    /// The same for a Q with Z = 1, which is not read.
+    /// Adds a Q with Z = 1, which is not read.
     virtual void addmx(const Projective& P, const Projective& Q, Projective& R) = 0;
     virtual void addmx(const Projective& P, const Affine& Q, Projective& R) = 0;
     virtual void neg(Affine& P) = 0;

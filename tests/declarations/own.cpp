@@ -363,6 +363,7 @@ TEST(OwnDeclarations, CurvesThroughTheirInterface) {
     Q.Z = {{1}};
     curve.dbl(Q, D);
     curve.add(D, D, D);
+    Q.Z = {{5}}; // from here on it counts as 1
     curve.addmx(D, Q, D);
     curve.addmx(D, G, D);
     curve.neg(D); // -6G

@@ -72,6 +72,7 @@ void expectOperations(const Row& row, const char* phi) {
     curve.neg(P);
     curve.addmx(Q, P, Q);
     curve.add(Q, Q, Q);
+    std::end(Q.Z.limb)[-1] = 1; // holds no coordinate
     EXPECT_TRUE(Q.IsInfinity());
     EXPECT_EQ(curve.check(Q), Ok);
 
@@ -128,15 +129,20 @@ TEST(ExportedCurves, OfDstu9041) {
     curve.sub(P, G, P);
     curve.dbl(G, R);
     EXPECT_EQ(text(P), text(R));
-    TDSTU9041PrjEdCFpPoint<256, TBigNum<256>> Q;
+    TDSTU9041PrjEdCFpPoint<256, TBigNum<256>> Q, S;
     field.modMul(G.x, 3, Q.X);
     field.modMul(G.y, 3, Q.Y);
     Q.Z = {{3}};
-    curve.dbl(Q, Q);
-    curve.toAffine(Q, P);
+    curve.dbl(Q, S);
+    curve.dbl(S, S);
+    curve.sub(S, Q, S);
+    curve.sub(S, Q, S);
+    curve.toAffine(S, P);
     EXPECT_EQ(text(P), text(R));
-    curve.sub(Q, Q, Q);
-    EXPECT_TRUE(Q.IsInfinity());
+    curve.sub(S, S, S);
+    EXPECT_TRUE(S.IsInfinity());
+    field.modNeg(S.X); // (-1, 0) has order 2
+    EXPECT_FALSE(S.IsInfinity());
     TBigReg<256> x;
     EXPECT_EQ(curve.restore(x, P, curve.compress(R, x, true)), Ok);
     EXPECT_EQ(text(P), text(R));

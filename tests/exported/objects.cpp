@@ -56,9 +56,9 @@ void expectNames(const std::vector<std::string>& members) {
     }
 }
 
-/// Virtual members in this order, found in the table of an object from the first on. Programs may bring such
-/// a table of their own, through which the library then calls. room: what their declarations give to the
-/// object.
+/// Virtual members in this order, by name or as a compiler mangles them, found in the table of an object from
+/// the first on. Programs may bring such a table of their own, through which the library then calls. room:
+/// what their declarations give to the object.
 template <class T, class Modulus, class... More>
 void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, const std::string& members,
                  const More&... more) {
@@ -75,7 +75,7 @@ void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, co
         }
         Dl_info member;
         ASSERT_TRUE(dladdr(table[first], &member) && member.dli_sname);
-        const std::string expected = type + std::to_string(name.size()) + name;
+        const std::string expected = type + (isdigit(name[0]) ? "" : std::to_string(name.size())) + name;
         EXPECT_NE(std::string(member.dli_sname).find(expected), std::string::npos)
             << member.dli_sname << " for " << expected;
     }
@@ -83,9 +83,9 @@ void expectTable(const Modulus& modulus, std::size_t room, std::size_t first, co
 
 /// Where the functions begin in the table of a class, in pointers. Programs may find this table for their
 /// own.
-template <class T>
-std::ptrdiff_t startOfTable() {
-    const T object{};
+template <class T, class... Arguments>
+std::ptrdiff_t startOfTable(const Arguments&... arguments) {
+    const T object{arguments...};
     void** table;
     memcpy(&table, static_cast<const void*>(&object), sizeof table);
     Dl_info symbol;
@@ -198,6 +198,8 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     EXPECT_EQ((startOfTable<TAffineECPoint<192, TBigNum<192>>>()), 11 + 1 + 2);
     EXPECT_EQ((startOfTable<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>()), 11 + 1 + 2);
     EXPECT_EQ((startOfTable<TPrjECPoint<192, TBigNum<192>>>()), 2 + 1 + 2);
+    EXPECT_EQ((startOfTable<TDSTU9041PrjEdCFpPoint<256, TBigNum<256>>>()), 2 + 1 + 2);
+    EXPECT_EQ(sizeof(TDSTU9041PrjEdCFpPoint<256, TBigNum<256>>), 16 + 3 * sizeof(TBigReg<256>));
     const auto primeCurve = curveMembers("256", "14TAffineECPoint"),
                binaryCurve = curveMembers("163", "14TAffineECPoint");
     expectNames<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(primeCurve);
@@ -210,9 +212,16 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     IField<256>* const field = nullptr;
     expectTable<TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>>>(
         2, 48, 0,
-        "D1 D0 getBaseField getOrderField toAffine add sub sub dbl add dbl addmx addmx neg neg compress "
-        "restore randPoint check check phi mul mul",
+        "D1 D0 getBaseField getOrderField toAffine add 3subERK25 3subERK22 dbl add dbl addmx addmx neg neg "
+        "compress restore randPoint check check phi mul mul",
         30, 435, field, field);
+    EXPECT_EQ((startOfTable<TFpDSTU9041EllipticCurveEquationE<256, TBigNum<256>>>(2, 30, 435, field, field)),
+              22 + 1 + 2);
+    EXPECT_EQ((startOfTable<TFpBrEllipticCurveEquationW<256, TBigNum<256>>>(p, p, field, field)), 2);
+    EXPECT_EQ((startOfTable<TFpEllipticCurveEquationW<256, TBigNum<256>>>(-3, p, field, field)), 2);
+    IField<163>* const binaryField = nullptr;
+    EXPECT_EQ(
+        (startOfTable<TF2mEllipticCurveEquationW<163, TBigPoly<163>>>(true, f, binaryField, binaryField)), 2);
 
     expectNames<CSHA160>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "K2IVEv"});
     expectNames<CGOST3431195>({"C1Ev", "C2Ev", "D0Ev", "D1Ev", "D2Ev", "12GetSpecParamEjPvRmRj"});
