@@ -22,10 +22,11 @@ template <std::size_t N, class Projective, class Affine>
 void toAffine(IField<N>& field, const Projective& P, Affine& R) {
     if (P.IsInfinity())
         return R.Infinity();
-    TBigReg<N> inverse;
-    field.modInverse(P.Z, inverse);
     R.x = P.X;
     R.y = P.Y;
+    TBigReg<N> inverse = {{1}};
+    if (P.Z[0] != 1 || !isZero(P.Z.limb + 1, P.Z.value - 1)) // results have Z = 1
+        field.modInverse(P.Z, inverse);
     for (int i = 0; i < P.powerX; ++i)
         field.modMul(R.x, inverse, R.x);
     for (int i = 0; i < P.powerY; ++i)
