@@ -33,7 +33,12 @@ public:
 protected:
     THashingCache() = default;
     THashingCache(const THashingCache&) = default;
-    THashingCache& operator=(const THashingCache&) = default;
+    /// By hand, for the one of a class with virtual functions would copy the block byte by byte.
+    THashingCache& operator=(const THashingCache& other) {
+        memcpy(m_block, other.m_block, N);
+        m_nFill = other.m_nFill;
+        return *this;
+    }
     ~THashingCache() { velkor::wipe(m_block); }
 
     /// Ends the message with a marker byte and zeros. What is left is to write the last lengthSize bytes of
