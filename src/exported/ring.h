@@ -37,7 +37,10 @@ public:
     using Word = unsigned long;
 
     explicit TIntRing(const Reg& n) : Reducer(n) {}
-    TIntRing(const Reg& n, const Reg& e) : TIntRing(n) { std::copy_n(e.limb, Reg::width, m_exp.limb); }
+    TIntRing(const Reg& n, const Reg& e) : TIntRing(n) {
+        std::copy_n(e.limb, Reg::width, m_exp.limb);
+        m_bExp = true;
+    }
     /// Not inlined, like those below: else each class has four copies of it.
     [[gnu::noinline]] ~TIntRing() override { velkor::wipe(m_exp); }
 
@@ -63,6 +66,7 @@ private:
     enum : std::size_t { threads = Num::threads };
 
     alignas(16) Reg m_exp = {}; ///< where programs copy it from
+    bool m_bExp = false;        ///< which they copy, too: whether the ring was made with an exponent
 };
 
 /// Powers modulo an odd n take Montgomery's way in every ring, so these have nothing to add but their names.

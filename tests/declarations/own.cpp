@@ -107,6 +107,7 @@ struct IRing {
 template <std::size_t N, class Reg, class Number, class Reducer>
 struct TIntRing : IRing<N, Number>, Reducer {
     Reg exponent;
+    bool hasExponent;
 
     TIntRing(const Reg& n, const Reg& e);
     ~TIntRing() override;
@@ -392,12 +393,14 @@ TEST(OwnDeclarations, BinaryCurvesReadAllOfA) {
 TEST(OwnDeclarations, CopiedRing) {
     using Reg = TBigReg<512>;
     using Number = TLargeNum2x<512>;
+    using Ring = TIntRing<512, Reg, Number, TBarrettReducerMx<512, Number>>;
     const Reg n = {{1000}}, base = {{3}};
-    const TIntRing<512, Reg, Number, TBarrettReducerMx<512, Number>> ring(n, {{5}});
-    auto copy = ring;
+    alignas(16) unsigned char room[sizeof(Ring)] = {};
+    Ring copy = *new (room) Ring(n, {{5}});
     Reg power;
     copy.modPow(base, power);
     EXPECT_EQ(power.limb[0], 243u);
+    EXPECT_TRUE(copy.hasExponent);
 }
 
 TEST(OwnDeclarations, Fields) {
