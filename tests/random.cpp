@@ -140,10 +140,12 @@ TEST(Random, AForkedProcessDrawsAndMakesKeysWhateverTheThreadsWereDoing) {
     Handle<IRNG> rng;
     ASSERT_EQ(createPRNGCtx(rngId(alg::HMAC_DRBG, alg::SHA256), rng.out()), Ok);
     ASSERT_EQ(rng->Init(), Ok);
+    Handle<IRNG> simple;
+    ASSERT_EQ(createPRNGCtx(rngId(alg::SIMPLE_RNG, 0), simple.out()), Ok);
     const auto work = [&] {
         unsigned char out[5000];
         Handle<IDSPrivateKey> p256, ed25519;
-        return rng->GetBuf(out, sizeof out) == Ok &&
+        return rng->GetBuf(out, sizeof out) == Ok && simple->GetBuf(out, sizeof out) == Ok &&
                createDigitalSignatureCtx(signatureId(alg::ECDSA, curves::FIPS186_FP), rng.get(), 256, false,
                                          0, p256.out()) == Ok &&
                createDigitalSignatureCtx(signatureId(alg::EDDSA, curves::RFC8032), rng.get(), 255, false, 0,

@@ -394,12 +394,18 @@ TEST(OwnDeclarations, CopiedRing) {
     using Reg = TBigReg<512>;
     using Number = TLargeNum2x<512>;
     using Ring = TIntRing<512, Reg, Number, TBarrettReducerMx<512, Number>>;
-    const Reg n = {{1000}}, base = {{3}};
+    const Reg n = {{1000}}, e = {{5, 0, 0, 0, 0, 0, 0, 1}}, base = {{3}};
     alignas(16) unsigned char room[sizeof(Ring)] = {};
-    Ring copy = *new (room) Ring(n, {{5}});
+    Ring* const ring = new (room) Ring(n, e);
+    Ring copy = *ring;
+    ring->~Ring();
+    for (const Reg& secret : {n, e}) {
+        const auto bytes = reinterpret_cast<const unsigned char*>(&secret);
+        EXPECT_EQ(std::search(room, std::end(room), bytes, bytes + sizeof secret), std::end(room));
+    }
     Reg power;
     copy.modPow(base, power);
-    EXPECT_EQ(power.limb[0], 243u);
+    EXPECT_EQ(power.limb[0], 603u);
     EXPECT_TRUE(copy.hasExponent);
 }
 

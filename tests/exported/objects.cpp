@@ -181,9 +181,10 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
                                                                           "modPow modPow modPow");
     expectTable<TIntMontRingPre<512, TBigReg<512>, TLargeNum<512>, Reducer>>(n, 12400, 25, "modPow modPow");
 
-#define RINGS(N) expectRings<N, TBarrettReducer, TBarrettReducer2x, TBarrettReducerMx>();
-    VELKOR_RSA_PRIME_SIZES(RINGS)
-#undef RINGS
+    const auto expectPrimeRings = []<std::size_t... N>(std::index_sequence<N...>) {
+        (expectRings<N, TBarrettReducer, TBarrettReducer2x, TBarrettReducerMx>(), ...);
+    };
+    expectPrimeRings(std::index_sequence<256, 512, 768, 1024, 1536, 2048, 3584, 3840, 4096, 7680, 8192>());
     expectRings<16384, TBarrettReducer>();
 
     const std::vector<std::string> point = {"8InfinityEv",       "10SecureZeroEv",    "K10IsInfinityEv",
