@@ -7,6 +7,7 @@
 
 namespace {
 
+/// Taken before the mutex of an object, so that a new process finds that open, too.
 velkor::ForkLock& sequenceLock = *new velkor::ForkLock;
 
 } // namespace
