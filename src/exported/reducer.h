@@ -31,7 +31,7 @@ struct ModulusLength {
 
 } // namespace velkor
 
-/// Reduction by any modulus. What makes and ends it is not inlined into the many rings and fields.
+/// Reduction by any modulus. What makes it is not inlined into the many rings and fields.
 template <std::size_t N, class T>
 class TBarrettReducer : public IReducer<N, T>, public TMemAligner<16> {
 public:
@@ -47,7 +47,7 @@ public:
         std::copy_n(m.limb, m.width, m_module.limb);
         velkor::barrettConstant(m_mu.limb, m.limb, m_nK);
     }
-    [[gnu::noinline]] ~TBarrettReducer() override {
+    ~TBarrettReducer() override {
         velkor::wipe(m_mu);
         velkor::wipe(m_module);
     }

@@ -41,7 +41,7 @@ public:
         std::copy_n(e.limb, Reg::width, m_exp.limb);
         m_bExp = true;
     }
-    /// Not inlined, like those below: else each class has four copies of it.
+    /// Not inlined: else each class has several copies of it.
     [[gnu::noinline]] ~TIntRing() override { velkor::wipe(m_exp); }
 
 #include "exported/modular_members.inc"
@@ -80,7 +80,7 @@ public:
 
     explicit TIntMontRing(const Reg& n) : Ring(n) {}
     TIntMontRing(const Reg& n, const Reg& e) : Ring(n, e) {}
-    [[gnu::noinline]] ~TIntMontRing() override {}
+    ~TIntMontRing() override {}
     void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
     void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
     void modPow(const Reg& a, Word e, Reg& r) override { Ring::modPow(a, e, r); }
@@ -94,7 +94,7 @@ public:
     using typename Ring::Word;
 
     explicit TIntMontRingPre(const Reg& n, const Reg& e = {}) : Ring(n, e) {}
-    [[gnu::noinline]] ~TIntMontRingPre() override {}
+    ~TIntMontRingPre() override {}
     using Ring::modPow;
     void modPow(const Reg& a, const Reg& e, Reg& r) override { Ring::modPow(a, e, r); }
     void modPow(const Reg& a, Reg& r) override { Ring::modPow(a, r); }
