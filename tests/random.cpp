@@ -5,7 +5,9 @@
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <dlfcn.h>
 #include <functional>
+#include <pthread.h>
 #include <sched.h>
 #include <set>
 #include <sys/syscall.h>
@@ -171,6 +173,31 @@ TEST(Random, AForkedProcessDrawsAndMakesKeysWhateverTheThreadsWereDoing) {
     stop = true;
     for (std::thread& thread : threads)
         thread.join();
+}
+
+static std::atomic<int> locksTaken = 0;
+
+extern "C" [[gnu::visibility("default")]] int pthread_mutex_lock(pthread_mutex_t* mutex) noexcept {
+    static const auto next =
+        reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_NEXT, "pthread_mutex_lock"));
+    ++locksTaken;
+    return next(mutex);
+}
+
+// A server has thousands, and fork would wait for a lock of each.
+TEST(Random, KeysBringNoLocksOfTheirOwn) {
+    std::vector<Handle<IDSPrivateKey>> keys(1000);
+    for (auto& key : keys)
+        ASSERT_EQ(createDigitalSignatureCtx(signatureId(alg::ECDSA, curves::FIPS186_FP), nullptr, 256, false,
+                                            0, key.out()),
+                  Ok);
+    locksTaken = 0;
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(0);
+    waitpid(child, nullptr, 0);
+    EXPECT_GT(locksTaken, 0);
+    EXPECT_LT(locksTaken, 1000);
 }
 
 TEST(Random, TakesParameters) {
