@@ -33,7 +33,7 @@ public:
 protected:
     THashingCache() = default;
     THashingCache(const THashingCache&) = default;
-    /// By hand, for the one of a class with virtual functions would copy the block byte by byte.
+    /// Written out, as compilers copy the block byte by byte if the class has virtual functions.
     THashingCache& operator=(const THashingCache& other) {
         memcpy(m_block, other.m_block, N);
         m_nFill = other.m_nFill;
@@ -90,8 +90,8 @@ private:
     virtual int SetKey(const void*, std::size_t) { return -1; }
 };
 
-/// The same base for cores that programs link to by name, with the tables of virtual functions that they
-/// declare in front of the block and behind the fill count.
+/// THashingCache for the cores that programs link to by name. These declare virtual functions, whose tables
+/// stand in front of the block and behind the fill count.
 template <class Core, std::size_t N>
 class ExportedCache : public THashingCache<Core, N, BlockFunctions>, public KeyFunction {};
 
