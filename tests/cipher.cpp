@@ -407,7 +407,7 @@ TEST(AesCcm, IsMadeOfTwoObjects) {
     }
 }
 
-// Of a nonce of 13 bytes the counter has two: the block behind 1 MiB belongs to the next nonce.
+// Of a nonce of 13 bytes the counter has two: the block after 1 MiB belongs to the next nonce.
 TEST(AesCcm, EncryptsNoFurtherThanItsCounter) {
     const Bytes key = countingBytes(16), nonce = countingBytes(13), message(1 << 20, 7), untouched(64, 0xaa);
     const unsigned algId = cipherId(alg::AES_128, mode::CCM);

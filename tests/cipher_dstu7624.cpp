@@ -131,7 +131,7 @@ TEST(Dstu7624Aead, FindsTheTagBehindTheInputOfClass1) {
         EXPECT_EQ(cipher->FinalBytes(out.data(), n, encrypted.data(), 40), Ok);
         EXPECT_EQ(n, 40u);
         EXPECT_EQ(out, message);
-        // Pieces of any length leave the tag no place behind them.
+        // Pieces of any length leave the tag no place after them.
         ASSERT_EQ(cipher->Init(iv.data(), 16), Ok);
         EXPECT_EQ(cipher->ProcessBytes(out.data(), n, encrypted.data(), 40), Ok);
         EXPECT_EQ(cipher->FinalBytes(out.data(), n, nullptr, 0), ErrBadLength);

@@ -371,7 +371,7 @@ TEST(Encoding, OaepRefusesEverythingAlike) {
         EXPECT_EQ(out, untouched);
         EXPECT_EQ(verify(*oaep, Bytes(20, 5), wrong, 0), ErrVerification);
     }
-    // No separator at all: a block of zeros behind the label.
+    // No separator at all: a block of zeros after the label.
     ASSERT_EQ(encode(*oaep, {}, 8 * 66, encoded), Ok);
     EXPECT_EQ(decode(*oaep, encoded, 0, out), ErrOutOfRange);
     EXPECT_EQ(verify(*oaep, {}, encoded, 0), Ok);

@@ -134,7 +134,7 @@ TEST(Sharing, EverySize) {
         shares.resize(7);
         ASSERT_EQ(recover(*sharing, 20, shares, restored), Ok);
         EXPECT_EQ(restored, secret);
-        // The largest secret, with zeros behind; the prime itself is none.
+        // The largest secret, with zeros after; the prime itself is none.
         --prime[0];
         const auto largest = split(*sharing, prime);
         ASSERT_EQ(recover(*sharing, 20, {largest.begin(), largest.begin() + 7}, restored), Ok);

@@ -123,7 +123,7 @@ def leading(data, bits):
 
 
 def completed(data, size, bits=8):
-    """A 1 bit behind the data, unless they are whole blocks, and zeros."""
+    """A 1 bit after the data, unless they are whole blocks, and zeros."""
     if len(data) % size == 0 and bits == 8:
         return data
     data = leading(data, bits)

@@ -9,7 +9,7 @@
 /// The tests of random output of FIPS 140-1, and a serial test. Bit i of an array is bit i % 8 of byte i / 8.
 class VELKOR_API CStatisticalTestSuite {
 public:
-    /// 0 behind the end.
+    /// 0 after the end.
     static bool getBitFromArray(const unsigned char* data, std::size_t len, std::size_t index);
     /// Counts the 1 bits; the result is (zeros - ones)^2 / bits.
     static double MonoBitTest(const unsigned char* data, std::size_t len, std::size_t& ones);

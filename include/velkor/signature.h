@@ -57,7 +57,7 @@ class IPreSignature;
 /// as nobody changes it; its generator must allow it, as those of createPRNGCtx do. Clones are independent.
 ///
 /// DSTU 4145 takes digests as the national hashes deliver them, but signs only as many bits as the field has:
-/// what stands behind them can be changed.
+/// what stands after them can be changed.
 ///
 /// Numbers are little-endian byte strings here, digests included: ECDSA and EC-GDSA read the digest as a
 /// number whose first byte is the least significant. For a signature that other tools accept, hand in the
@@ -125,7 +125,7 @@ public:
     virtual int Load(const void* data, std::size_t len, bool check = true, bool prefixed = false) = 0;
     /// Formats of the elliptic-curve schemes, coordinates little-endian:
     /// 0 = x, y; 1 = 4, x, y; 2 = x with the compression bit packed in, for DSTU 4145 as in the standard but
-    /// with a byte 0 behind it; 3 = 2 or 3 for the compression bit, x. A null out asks for the size: -6 for
+    /// with a byte 0 after it; 3 = 2 or 3 for the compression bit, x. A null out asks for the size: -6 for
     /// the formats 0 and 1, -14 for the others.
     virtual int Save(void* out, std::size_t& len, unsigned format = 0) const = 0;
     virtual unsigned GetAlgId() const = 0;

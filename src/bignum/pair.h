@@ -35,7 +35,7 @@ private:
     void lowerPart(Limb* r, const Limb* a, const Limb* b) const;
     void upperPart(Limb* r, const Limb* a, const Limb* b) const;
 
-    /// What a thread tells the other: its part and, behind that, the number of the product.
+    /// What a thread tells the other: its part and after it the number of the product.
     struct alignas(64) Line {
         Limb limbs[8];
     };

@@ -11,7 +11,7 @@ namespace velkor {
 /// The counter half of CCM (SP 800-38C, A.3): takes the nonce, at most 15 bytes, as IV. The first keystream
 /// block is for the tag, which the MAC of the same mode computes.
 ///
-/// The counter has the bytes behind the nonce. Encryption ends with it: the next block would take its
+/// The counter has the bytes after the nonce. Encryption ends with it: the next block would take its
 /// keystream from another nonce. What was encrypted so can still be decrypted.
 template <BlockCipher Core>
 class T_CCM_CTR final : public T_CTR<Core> {

@@ -51,7 +51,7 @@ public:
     /// The 64 weak, semi-weak and possibly weak keys: those that give at most four different subkeys.
     static bool is_weak_key(const void* key);
 
-    /// Each S-box with the permutation P behind it, in the form of the halves (des_rounds.h). The two top
+    /// Each S-box followed by the permutation P, in the form of the halves (des_rounds.h). The two top
     /// bits of the index make no difference.
     static const velkor::Table<std::uint32_t, 8, 256> SPbox;
 

@@ -74,7 +74,7 @@ inline void encryptBlocks(const FoldedRow* table, const Word (*keys)[nb], unsign
     memcpy(out, blocks, sizeof blocks);
 }
 
-/// inverseKeys: the keys between the first and the last, behind the inverse matrix.
+/// inverseKeys: the keys between the first and the last, multiplied by the inverse matrix.
 template <int lanes, int rounds, int nb>
 inline void decryptBlocks(const Dstu7624Layers& forward, const Dstu7624Layers& inverse,
                           const Word (*keys)[nb], const Word (*inverseKeys)[nb], unsigned char* out,

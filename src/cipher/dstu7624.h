@@ -64,7 +64,7 @@ private:
     velkor::Dstu7624Layers m_nextForward, m_nextInverse = velkor::Dstu7624Layers::inverse();
     velkor::AuthParams m_auth;
     RoundKey m_keys[rounds + 1] = {};
-    RoundKey m_inverseKeys[rounds] = {}; ///< keys 1 to rounds - 1 behind the inverse matrix; 0 is unused
+    RoundKey m_inverseKeys[rounds] = {}; ///< keys 1 to rounds - 1 times the inverse matrix; 0 is unused
 };
 
 extern template class TDSTU76242014<128, 128, 10>;

@@ -96,7 +96,7 @@ struct Dstu7624CcmRegisters {
     unsigned char mac[Core::blockSize], tag[Core::blockSize];
 };
 
-/// CCM of DSTU 7624:2014: CBC-MAC over the plaintext; the tag is encrypted behind it.
+/// CCM of DSTU 7624:2014: CBC-MAC over the plaintext; the tag is encrypted after it.
 template <BlockCipher Core>
 class T_DSTU7624_CCM final : public TaggedMode<Core, Dstu7624CcmRegisters<Core>> {
     using Base = TaggedMode<Core, Dstu7624CcmRegisters<Core>>;

@@ -145,7 +145,7 @@ protected:
     }
 
     virtual int checkPadding(std::size_t tail, unsigned padType) const = 0;
-    /// Brings the gathered blocks and the tail behind them to the form that is wrapped.
+    /// Brings the gathered blocks and the tail after them to the form that is wrapped.
     virtual void complete(const unsigned char* tail, std::size_t len, std::size_t lastBits,
                           unsigned padType) = 0;
 
@@ -214,7 +214,7 @@ public:
         std::size_t end = outLen;
         while (end > 0 && buf[end - 1] == 0)
             --end;
-        // A message of the plain key wrap has no length field and no marker behind it.
+        // A message of the plain key wrap has no length field and no marker after it.
         if (end <= half || !std::has_single_bit(buf[end - 1]))
             return ErrVerification;
         const int bits = std::countl_zero(buf[end - 1]);

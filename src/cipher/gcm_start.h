@@ -14,7 +14,7 @@ struct GcmStart {
     std::uint64_t associatedSize;
     unsigned char mask[16];
     FirstKeystream<16, 6> keystream;
-    BigEndianCounter<16, 12, std::uint32_t> counter; ///< behind that keystream
+    BigEndianCounter<16, 12, std::uint32_t> counter; ///< after that keystream
 
     /// iv has at least one byte.
     void begin(const CAesImpl& aes, const void* iv, std::size_t len) {

@@ -91,7 +91,7 @@ private:
 };
 
 /// THashingCache for the cores that programs link to by name. These declare virtual functions, whose tables
-/// stand in front of the block and behind the fill count.
+/// stand before the block and after the fill count.
 template <class Core, std::size_t N>
 class ExportedCache : public THashingCache<Core, N, BlockFunctions>, public KeyFunction {};
 

@@ -15,7 +15,7 @@
 #include "common/memory.h"
 #include "common/stack.h"
 
-/// The guard between callers and the objects that handle secrets: it clears the stack behind every call that
+/// The guard between callers and the objects that handle secrets: it clears the stack after every call that
 /// it names. create() puts it around each new object, so nothing else needs to think of it.
 namespace velkor {
 

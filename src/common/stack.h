@@ -4,7 +4,7 @@
 #include <utility>
 
 /// Compilers spill secrets to places on the stack that have no name by which they could be wiped, and every
-/// compiler to others. So calls that handle secrets are sealed: behind them the stack is cleared as deep as
+/// compiler to others. So calls that handle secrets are sealed: after them the stack is cleared as deep as
 /// they went, which the functions that compute tell by markStack().
 namespace velkor {
 
@@ -33,7 +33,7 @@ constexpr std::size_t deepestCall = 256 << 10;
 }
 
 /// Tells the sealed call around it that the stack is in use down to here. It stands in the functions that do
-/// the work, behind their arrays: below the lowest mark no more is cleared than the room of the call.
+/// the work, after their arrays: below the lowest mark no more is cleared than the room of the call.
 [[gnu::always_inline]] inline void markStack() { markFrame(frameEnd()); }
 
 /// Calls an object that a caller of the library may have written. While it waits, its thread may work on
@@ -59,7 +59,7 @@ constexpr std::size_t callRoom = 2048;
 /// For calls that end in marked functions, below which there is but the red zone of the ABI.
 constexpr std::size_t leafRoom = 128;
 
-/// Makes a call and clears the stack behind it.
+/// Makes a call and clears the stack after it.
 template <std::size_t room = callRoom, class Call>
 auto sealed(Call&& call) {
     struct Cleaner {

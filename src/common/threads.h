@@ -14,7 +14,7 @@ namespace velkor {
 ///
 /// Who cancels the caller meanwhile waits until all are done.
 ///
-/// The threads that help outlive the work: their stacks are cleared behind it.
+/// The threads that help outlive the work: their stacks are cleared after it.
 ///
 /// What a thread throws comes out here once all are done; of several, one. So a thread that others of its
 /// team wait for must not throw, or has to tell them first.

@@ -79,7 +79,7 @@ int CKASPrivateKey::Save(void* out, std::size_t& len) const {
     const std::size_t bytes = (bitLength(m_d.limb, Number::size) + 7) / 8;
     const int code = deliver(m_d.limb, std::max(bytes, fixed), out, len);
     if (code == Ok && m_scheme.savesShortKeys)
-        len = bytes; // the zeros behind are written, too, for callers who take the fixed length
+        len = bytes; // the zeros after it are written, too, for callers who take the fixed length
     return code;
 }
 

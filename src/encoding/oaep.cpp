@@ -41,7 +41,7 @@ int CEME2::open(SecureBuffer& message, const void* pEMsg, std::size_t emLen) {
     unsigned char label[maxDigest];
     digest(label, m_nDigest, {value(Parameter::Label)});
 
-    // All ones while nothing but zeros was seen behind the digest of the label.
+    // All ones while nothing but zeros was seen after the digest of the label.
     Limb before = ~Limb(0), wrong = em.data()[0], start = 0;
     for (std::size_t i = 0; i < m_nDigest; ++i)
         wrong |= label[i] ^ block[i];

@@ -41,7 +41,7 @@ public:
 /// A finite field: a prime field, or GF(2^m) in polynomial basis. Operands are reduced, results are. The
 /// inverse of 0 is 0 in prime fields and 1 in binary ones.
 ///
-/// Programs make fields from declarations of their own: they look for this interface behind the members that
+/// Programs make fields from declarations of their own: they look for this interface after the members that
 /// they know of a reducer, and may bring the virtual table of the field, too. So those members keep their
 /// sizes, and the operations of each class their order.
 template <std::size_t N>

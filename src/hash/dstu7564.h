@@ -71,7 +71,7 @@ public:
 protected:
     std::uint64_t bitsAbsorbed() const { return 8 * (m_nBlocks * this->blockSize + this->m_nFill); }
 
-    /// Pads what is pending, with a length of 96 bits behind it.
+    /// Pads what is pending, with a length of 96 bits after it.
     void close(unsigned char lastByte, std::size_t nBits, std::uint64_t length) {
         this->pad(this->endMarker(lastByte, nBits), 12);
         velkor::store(this->m_block + this->blockSize - 12, length);

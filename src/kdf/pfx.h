@@ -57,7 +57,7 @@ public:
         if (m_salt.empty() || m_nIterationCount == 0)
             return ErrMissingParam;
 
-        // Characters of 16 bits, most significant byte first, and a zero behind them.
+        // Characters of 16 bits, most significant byte first, and a zero after them.
         SecureBuffer wide(2 * passwordLen + 2);
         for (std::size_t i = 0; i < passwordLen; ++i)
             wide.data()[2 * i + 1] = static_cast<const unsigned char*>(password)[i];

@@ -43,7 +43,7 @@ public:
             return velkor::ErrBadLength;
         bool padded = this->m_cipher.authParams().flag;
         if (this->m_nFill > 0 || nBits > 0) {
-            // A 1 bit behind the message, then zeros.
+            // A 1 bit after the message, then zeros.
             unsigned char tail[size] = {this->endMarker(lastByte, nBits)};
             this->Update(tail, size - this->m_nFill);
             padded = true;

@@ -9,7 +9,7 @@
 ///
 /// Every mechanism has this shape: instantiate and reseed draw from a seeder and change nothing when it
 /// fails; generate makes at most maxRequest bytes and leaves a state that does not reveal them. The object
-/// around it clears the stack behind them.
+/// around it clears the stack after them.
 template <class H>
 class THashDRBG : public velkor::HashSeed<H> {
     static constexpr std::uint32_t seedBits = H::digestSize <= 32 ? 440 : 888;

@@ -6,7 +6,7 @@
 #include <type_traits>
 
 // Programs have declarations of their own, like these, and make the objects from them. So the members have to
-// stand in these places, and nothing may be written behind the last.
+// stand in these places, and nothing may be written after the last.
 
 struct CAesImpl {
     void* virtualFunctions;
@@ -243,7 +243,7 @@ int setKey(CHashUnifier& hash) {
     return object->SetKey(key, 256);
 }
 
-/// Lets use(object) work on an object with a fence behind it. A destructor of the library leaves no key.
+/// Lets use(object) work on an object with a fence after it. A destructor of the library leaves no key.
 template <class T, class Use>
 void fenced(Use use) {
     constexpr std::size_t fence = 4096;

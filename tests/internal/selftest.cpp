@@ -84,7 +84,7 @@ TEST(KnownAnswers, FailWithoutMemory) {
         while (!passes())
             available += 1 + available / 8;
     }
-    // One algorithm that fails is enough: behind its line, the second, there is memory again.
+    // One algorithm that fails is enough: after its line, the second, there is memory again.
     struct : std::streambuf {
         int lines = 0;
         int overflow(int c) override {
