@@ -170,7 +170,7 @@ TEST_P(EveryCipher, DecryptsNoFurtherThanTheCiphertext) {
     }
 }
 
-// Behind a long tag the blocks pile up that a shorter one sets free.
+// After a long tag the blocks pile up that a shorter one sets free.
 TEST_P(EveryCipher, KeepsWithinItsRoomWhenTheTagBecomesShorter) {
     if (associatedData() < 0 || m == mode::CHACHA20_POLY1305)
         return;
@@ -434,6 +434,50 @@ TEST(AesCcm, EncryptsNoFurtherThanItsCounter) {
     // What was encrypted beyond is still to be had.
     const Cipher decryption = keyedCipher(algId, key, false, nonce);
     EXPECT_EQ(finalBytes(*decryption, out).size(), message.size() + 64);
+}
+
+// Further on, the counter would come to the keystream that the tag is made with.
+TEST(Aead, EncryptsNoFurtherThanItsCounter) {
+    const Bytes key = countingBytes(32), nonce(12), message(129);
+    const struct {
+        unsigned algId;
+        std::size_t firstBlock, longest;
+    } cases[] = {
+        {aeadId(alg::AES_256, mode::GCM), 0, (std::size_t(1) << 36) - 32},
+        {aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 1, (std::size_t(1) << 38) - 64},
+        {aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 0xfffffffe, 128},
+    };
+    for (const auto& [algId, firstBlock, longest] : cases) {
+        const Cipher cipher = makeCipher(algId);
+        const std::size_t size = cipher->GetBlockSize();
+        if (firstBlock > 0) {
+            ASSERT_EQ(cipher->SetSpecParam(1, &firstBlock, 4, 0), Ok);
+        }
+        ASSERT_EQ(cipher->SetKey(key.data(), 256, true), Ok);
+        ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
+        Bytes out(message.size() + 16), untouched = out;
+        std::size_t n = 0;
+        const auto expectEndAfter = [&](std::size_t room) {
+            EXPECT_EQ(cipher->ProcessBlocks(out.data(), message.data(), room / size + 1), ErrBadLength);
+            EXPECT_EQ(cipher->FinalBytes(out.data(), n, message.data(), room + 1), ErrBadLength);
+            EXPECT_EQ(out, untouched);
+        };
+        expectEndAfter(longest);
+        ASSERT_EQ(cipher->ProcessBlocks(out.data(), message.data(), 1), Ok);
+        untouched = out;
+        expectEndAfter(longest - size);
+        EXPECT_EQ(cipher->FinalBytes(out.data(), n, message.data(), size), Ok);
+
+        ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
+        EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), longest + 1), ErrBadLength);
+        ASSERT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), 1), Ok);
+        EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), longest), ErrBadLength);
+
+        // What was encrypted beyond is still to be had.
+        ASSERT_EQ(cipher->SetKey(key.data(), 256, false), Ok);
+        ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
+        EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), message.size()), Ok);
+    }
 }
 
 TEST(Aead, RefusesWhatCannotAuthenticate) {

@@ -37,6 +37,9 @@ private:
     std::size_t m_room = ~std::size_t(0); ///< bytes that the counter still reaches
 };
 
+/// SP 800-38D, 5.2.1.1. The counter then comes to the block that masks the tag.
+constexpr std::uint64_t longestGcmText = (std::uint64_t(1) << 36) - 32;
+
 struct GcmRegisters {
     GcmStart start;
     std::uint64_t textSize;
@@ -59,6 +62,10 @@ public:
         m.start.begin(m_core, iv, len);
         m.textSize = 0;
         return Ok;
+    }
+    /// What was encrypted beyond can still be decrypted.
+    bool hasRoom(std::size_t len) const override {
+        return !this->encrypts() || m.textSize + len <= longestGcmText;
     }
 
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t,

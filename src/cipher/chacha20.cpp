@@ -175,6 +175,7 @@ int T_AEAD_ChaCha20_Poly1305::init(const void* iv, std::size_t len) {
     completeBlock(aad.size());
     m.associatedSize = aad.size();
     m.textSize = 0;
+    m.longestText = ((std::uint64_t(1) << 32) - std::uint64_t(std::max<std::int64_t>(first, 1))) * 64;
     return Ok;
 }
 

@@ -59,6 +59,7 @@ struct ChaCha20Poly1305Registers {
     CChaCha20::Position position;
     FirstKeystream<CChaCha20::blockSize, 3> keystream;
     std::uint64_t associatedSize, textSize;
+    std::uint64_t longestText; ///< that the counter encrypts before it comes to block 0
     unsigned char tag[CPoly1305::digestSize];
 };
 
@@ -75,6 +76,10 @@ public:
     /// -8 when the first counter was set to 0: block 0 gives the key of the tag.
     int init(const void* iv, std::size_t len) override;
     void clear() override;
+    /// What was encrypted beyond can still be decrypted.
+    bool hasRoom(std::size_t len) const override {
+        return !encrypts() || m.textSize + len <= m.longestText;
+    }
     std::size_t tagSize() const override { return CPoly1305::digestSize; }
     const unsigned char* tag() const override { return m.tag; }
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,

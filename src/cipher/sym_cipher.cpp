@@ -204,7 +204,7 @@ int SymCipher::FinalBytes(void* out, std::size_t& outLen, const void* in, std::s
     const auto finish = [&] {
         return m_mode.finish(to + written, m_pending, m_fill - tag, lastBits, padType);
     };
-    // Behind whole blocks there is nothing to compute but a tag and what a mode has gathered.
+    // After whole blocks there is nothing to compute but a tag and what a mode has gathered.
     const bool isDone =
         m_fill == 0 && padType == padding::NONE && m_mode.tagSize() == 0 && !m_mode.facts.writesAtEnd;
     outLen = written + (isDone ? finish() : sealed<leafRoom>(finish));

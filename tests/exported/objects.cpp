@@ -195,7 +195,7 @@ TEST(ExportedObjects, MembersHaveTheNameOfTheirClass) {
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>(point);
     expectNames<TAffineECPoint<192, TBigNum<192>>>({"7IsEqualER9IAECPoint", "K7IsEqualERK9IAECPoint"});
     expectNames<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>({"7IsEqualER10IAEdCPoint"});
-    // Behind an offset for each function, that of the interface, and two entries that every table has.
+    // After an offset for each function, that of the interface, and two entries that every table has.
     EXPECT_EQ((startOfTable<TAffineECPoint<192, TBigNum<192>>>()), 11 + 1 + 2);
     EXPECT_EQ((startOfTable<TDSTU9041AffineEdCFpPoint<256, TBigNum<256>>>()), 11 + 1 + 2);
     EXPECT_EQ((startOfTable<TPrjECPoint<192, TBigNum<192>>>()), 2 + 1 + 2);
