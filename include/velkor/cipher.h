@@ -48,25 +48,26 @@ constexpr unsigned COUNT_FORCE = 15;
 /// of any length), never both, and one FinalBytes; after decryption RemovePadding. FinalBytes alone does for
 /// a message that is at hand as a whole. The next message starts with Init.
 ///
-/// Make authenticated modes (GCM, ChaCha20-Poly1305, CCM of DSTU 7624) by aeadId. They write the tag behind
+/// GCM, ChaCha20-Poly1305 and CCM of DSTU 7624 authenticate. Make them by aeadId: they write the tag after
 /// the ciphertext and take both together to decrypt. Plaintext is written before the tag is checked: use none
-/// of it unless FinalBytes returned 0. By cipherId, GCM and CCM decrypt with the ciphertext alone counted in
-/// len and read the tag behind it: with both in len, past the buffer.
+/// of it unless FinalBytes returned 0.
 ///
-/// No other mode writes a tag, even if made by aeadId. That of AES in CCM comes from the MAC object of the
-/// mode (macId): encrypt it first, filled up to one block, then the message.
+/// What single modes want besides:
 ///
-/// DSTU 7624 in GCM: neither make nor accept a message that ends inside a block, or an empty one without
-/// associated data. Anybody can forge the former without a key, and the tags of both give away the
-/// authentication key, with which others can be forged. Pad the message yourself, or use CCM. The tag of GCM
-/// does not cover the IV: give that as associated data, too.
-///
-/// Other tools read DSTU 7624 in CFB, GCM and CCM in whole blocks alone, of associated data as well: in CFB
-/// fill up the last block and cut the result. Their CCM needs associated data, and 32 as parameter 8.
-///
-/// Key wrap notices a change in RemovePadding alone, and in the mode KW only if FinalBytes and RemovePadding
-/// are given padding::DSTU7624: with another type a changed key comes back as if it were right, and the right
-/// one may come back cut. KW is for whole blocks: other messages come back with what completed them.
+/// - GCM and CCM made by cipherId decrypt with the ciphertext alone counted in len and read the tag after it:
+///   with both in len, past the buffer.
+/// - CCM of AES writes no tag, even if made by aeadId. The MAC object of the mode (macId) makes it: encrypt
+///   it first, filled up to one block, then the message.
+/// - GCM of DSTU 7624: neither make nor accept a message that ends inside a block, or an empty one without
+///   associated data. Anybody can forge the former without a key, and the tags of both give away the
+///   authentication key, with which others can be forged. Pad the message yourself, or use CCM. Old messages
+///   that end inside a block open only with the padding type of their encryption. The tag does not cover the
+///   IV: give that as associated data, too.
+/// - CFB, GCM and CCM of DSTU 7624: other tools take whole blocks alone, of associated data as well. In CFB
+///   fill up the last block and cut the result. Their CCM needs associated data, and 32 as parameter 8.
+/// - KW and KW_P notice a change in RemovePadding alone, and KW only if that and FinalBytes are given
+///   padding::DSTU7624: with another type a changed key comes back as if it were right, and the right one may
+///   come back cut. KW is for whole blocks: other messages come back with what completed them.
 class VELKOR_API ISymCipher {
 public:
     /// Wipes and frees the object.
@@ -76,7 +77,7 @@ public:
     /// The numbers belong to the cipher and serve each of its modes, whether the mode reads the value or not.
     ///
     ///   AES            1 associated data
-    ///                  3 tag length, 4 bytes: 1 to 16 (default)
+    ///                  3 tag length, 4 bytes: 1 to 16 (default); below 12 forgeries come through by trying
     ///   DSTU 7624      0, 1 S-boxes and their inverses, 1024 bytes each: set both
     ///                  2, 3 diffusion matrix and its inverse, 64 bytes each: set both
     ///                  5 associated data
@@ -114,22 +115,40 @@ public:
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message, with an IV that the key has not had before. In CBC and CFB draw it at random. In CTR
-    /// of AES, DES, triple DES, RC2 and RC5 it is the number of the first block, and the IVs 1 and 2 share
-    /// key stream: count messages in the first half of the IV and leave the second 0 (RC5_64: the reverse).
+    /// Starts a message: call it for each one, and after SetKey. Only modes with a tag refuse another order,
+    /// the others answer 0. Never give a key the same IV twice.
     ///
-    /// The IV has one block, but for ChaCha20 12 bytes, for DSTU 8845 32, for AES in CCM 7 to 13 and in GCM
-    /// any number, best 12; RC4 takes none and begins the same key stream again: give it a new key for each
-    /// message. AES in CTR counts in the last 8 bytes alone. End a message before 64 GiB in GCM of AES, and
-    /// before 256 GiB in ChaCha20: there its key stream begins anew.
+    ///                                 IV                         longest message   without one (null, 0)
+    ///   GCM                AES        any length, best 12 bytes  64 GiB            -6
+    ///                      DSTU 7624  one block                  any               -6
+    ///   CCM                AES        7 to 13 bytes              1 MiB with 13     the same each time
+    ///                      DSTU 7624  one block                  any               zeros
+    ///   ChaCha20-Poly1305             12 bytes                   256 GiB           the last one again
+    ///   ChaCha20                      12 bytes                   256 GiB           the last one again
+    ///   DSTU 8845                     32 bytes                   any               goes on
+    ///   CBC                           one block, at random       any               zeros
+    ///   CFB                DSTU 7624  one block, at random       any               goes on
+    ///                      others     one block, at random       any               zeros
+    ///   OFB                           one block                  any               zeros
+    ///   XTS                           one block                  any               goes on
+    ///   CTR                AES        one block: number, zeros   any               zeros
+    ///                      RC5_64     one block: zeros, number   any               zeros
+    ///                      DSTU 7624  one block                  any               goes on
+    ///                      GOST       one block                  any               the same each time
+    ///                      others     one block: number, zeros   32 GiB            zeros
+    ///   RC4, ECB, KW, KW_P            not used: RC4 needs a new key for each message
     ///
-    /// Without an IV (null, 0) GCM refuses, and most modes repeat themselves unless the key is new: ChaCha20
-    /// takes the last nonce again, DSTU 8845 begins anew after each SetKey, and others start from zeros (GOST
-    /// 28147-89 in CTR not as with an IV of zeros). Between two SetKeys DSTU 8845 goes on from its state.
-    /// DSTU 7624 in CFB, CTR and XTS goes on from its last block, even of another key; a decrypting object
-    /// does not follow in XTS, nor in CFB behind a message that ended inside a block.
+    /// - number, zeros: count messages in the first half; the second counts blocks, so that the IVs 1 and 2
+    ///   share key stream.
+    /// - A longer message is refused by encryption with -6, but ChaCha20 begins its key stream anew, and CTR
+    ///   comes to that of the next message. In CCM each byte less of the IV allows 256 times as much.
+    /// - goes on: from its last block, even of another key, or from zeros in a new object (DSTU 8845: after
+    ///   SetKey). A decrypting object does not follow in XTS, nor in CFB after a message that ended inside a
+    ///   block.
+    /// - RC4 and DSTU 8845 take a new key from the next Init on. DSTU 8845 forgets an IV that came before the
+    ///   first key, so that all messages share one key stream. XTS without Init is ECB.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
-    /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros behind it if it had
+    /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros after it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.
     virtual int GetIV(void* iv, std::size_t* len) const = 0;
     virtual bool IsInit() const = 0;

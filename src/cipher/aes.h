@@ -26,8 +26,8 @@ public:
     void decrypt(void* out, const void* in, std::size_t nBlocks) const;
     void clear();
 
-    /// 0: flag. 1: associated data. 2: message length. 3: tag length. 4: size of the CCM length field in
-    /// bytes.
+    /// 0: without effect. 1: associated data. 2: message length. 3: tag length. 4: size of the CCM length
+    /// field in bytes.
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags);
     int GetSpecParam(unsigned, void*, std::size_t&, unsigned&) const { return velkor::ErrNotOffered; }
     const velkor::AuthParams& authParams() const { return m_auth; }

@@ -16,7 +16,7 @@ struct AuthParams {
     std::uint64_t messageLength = 0; ///< bytes, for CCM
     std::uint64_t lengthField = 0;   ///< width of the CCM length field, in the unit of the cipher
     std::uint32_t tagSize = 0;       ///< bytes
-    bool flag = false;
+    bool flag = false;               ///< how the MACs of DSTU 7624 end a message
 };
 
 /// Reads a setting of exactly sizeof(T) bytes: else -6, with value unchanged.

@@ -38,8 +38,8 @@ concept BlockCipher = CipherCore<C> && requires(const C core, void* out, const v
     core.decrypt(out, in, n);
 };
 
-/// The blocks that keystream is made of at least. A core says more than one where a shorter run would take
-/// longer or look up tables by secrets.
+/// The fewest blocks to encrypt at once for keystream. A core says more than one where a shorter run would
+/// take longer or look up tables by secrets.
 template <BlockCipher Core>
 constexpr std::size_t shortestRun() {
     if constexpr (requires { Core::shortestRun; })

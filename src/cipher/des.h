@@ -22,7 +22,7 @@ class VELKOR_API CDes : public TMemAligner<16> {
 public:
     static constexpr std::size_t blockSize = 8;
     static constexpr velkor::KeyBits keyBits{64, 64, 0};
-    static constexpr unsigned specParamCount = 0; ///< the checks are not for the cipher's objects
+    static constexpr unsigned specParamCount = 0; ///< cipher objects cannot turn the checks on
     using Counter = velkor::BigEndianCounter<8, 0>;
 
     /// Subkeys of the 16 rounds: the 6-bit groups of the odd and of the even S-boxes, one a byte.

@@ -126,7 +126,7 @@ void TDSTU88452019<bits>::crypt(void* out, const void* in, std::size_t nBlocks) 
         xorBytes(to, from, keystream, blockSize);
     }
     m_state = state;
-    markStack(); // here no register is short
+    markStack(); // at the end, as the rounds need all registers
 }
 
 template <unsigned bits>

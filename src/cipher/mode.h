@@ -23,10 +23,10 @@ enum class Ending {
 struct ModeFacts {
     std::size_t blockSize, ivSize;
     Ending ending;
-    bool needsPadding = false;
-    bool wholeBlocksOnly = false;
-    bool writesAtEnd = false; ///< encrypt and decrypt only gather the blocks; finish writes the whole message
-    bool keepsIv = false;     ///< a message without an IV takes the last one again
+    bool needsPadding = false;    ///< what IsPaddingRequired answers, no more
+    bool wholeBlocksOnly = false; ///< what IsBlockProcess answers, no more
+    bool writesAtEnd = false;     ///< blocks are only gathered; finish writes the whole message
+    bool keepsIv = false;         ///< a message without an IV takes the last one again
 };
 
 /// One cipher in one mode of operation, as the cipher object drives it:
@@ -49,7 +49,7 @@ public:
     /// n whole blocks in the direction of the key; out may be in. Returns the number of bytes written.
     std::size_t process(void* out, const void* in, std::size_t n) {
         const auto crypt = [&] { m_encrypts ? encrypt(out, in, n) : decrypt(out, in, n); };
-        // Keys can be told from what rounds and keystreams leave. So modes and cores need not wipe their own.
+        // What rounds leave on the stack gives keys away. It is cleared here, so modes and cores need not.
         facts.writesAtEnd ? crypt() : sealed<leafRoom>(crypt);
         return facts.writesAtEnd ? 0 : n * facts.blockSize;
     }

@@ -3,7 +3,6 @@
 #include <string.h>
 
 #include "common/bytes.h"
-#include "common/memory.h"
 #include "common/stack.h"
 #include "field/binary_product.h"
 

@@ -87,8 +87,8 @@ int SymCipher::Clear() {
     return Ok;
 }
 
-/// Whether the message may go on for len bytes by one way of giving it, other being the other way. A message
-/// of an authenticated mode that went on without its own Init would repeat the keystream of the one before.
+/// Whether the message may go on for len bytes: not if it began in the other way of giving it. A message of
+/// an authenticated mode that went on without its own Init would repeat the keystream of the one before.
 int SymCipher::ready(Given other, std::size_t len) const {
     if (!m_bKeyed)
         return ErrNoKey;
