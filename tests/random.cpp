@@ -175,6 +175,30 @@ TEST(Random, AForkedProcessDrawsAndMakesKeysWhateverTheThreadsWereDoing) {
         thread.join();
 }
 
+// The maker of a curve waits for the runtime of OpenMP, which has fork handlers of its own.
+TEST(Random, ForkWaitsForTeamsThatMakeCurves) {
+    alarm(60);
+    std::atomic<bool> done = false;
+    std::thread maker([&] {
+        for (const unsigned standard : {curves::RFC5639_R1, curves::RFC5639_T1})
+            for (const std::size_t bits : {160, 192, 224, 256, 320, 384, 512}) {
+                Handle<IDSPrivateKey> key;
+                EXPECT_EQ(createDigitalSignatureCtx(signatureId(alg::ECDSA, standard), nullptr, bits, true, 1,
+                                                    key.out()),
+                          Ok);
+            }
+        done = true;
+    });
+    while (!done) {
+        const pid_t child = fork();
+        if (child == 0)
+            _exit(0);
+        waitpid(child, nullptr, 0);
+    }
+    maker.join();
+    alarm(0);
+}
+
 static std::atomic<int> locksTaken = 0;
 
 extern "C" [[gnu::visibility("default")]] int pthread_mutex_lock(pthread_mutex_t* mutex) noexcept {

@@ -1,5 +1,6 @@
 #include "common/fork_lock.h"
 
+#include <omp.h>
 #include <pthread.h>
 
 namespace velkor {
@@ -56,7 +57,12 @@ ForkLock::~ForkLock() {
 /// Set while the library loads. The handlers of programs run while no lock is held, or if they are older,
 /// while the thread that forks holds them all.
 struct ForkHandlers {
-    ForkHandlers() { pthread_atfork(lockAll, unlockAll, unlockAll); }
+    ForkHandlers() {
+        // OpenMP may have handlers that lock it, which its first call sets. Older than ours, they lock later:
+        // whoever holds a lock may wait for OpenMP. Other calls can tie this thread to one core.
+        omp_get_proc_bind();
+        pthread_atfork(lockAll, unlockAll, unlockAll);
+    }
 
     static void lockAll() {
         listMutex.lock();
