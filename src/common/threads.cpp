@@ -44,16 +44,9 @@ private:
     int state_;
 };
 
-} // namespace
-
-std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
-    int size = wanted < 2 || teamLost || isForking() ? 1 : std::min(int(wanted), ownCores());
-    if (size > 1)
-        size = omp_in_parallel() ? 1 : std::min(size, omp_get_max_threads());
-    if (size < 2) {
-        work(0, 1);
-        return 1;
-    }
+/// Not inlined: clang calls the runtime wherever a function with a region begins, and a thread that forks may
+/// wait there for ever.
+[[gnu::noinline]] std::size_t runRegion(int size, const std::function<void(std::size_t, std::size_t)>& work) {
     // An exception that leaves a region ends the process.
     std::exception_ptr failure;
     const Uncancelled caller; // also while the runtime waits for the others
@@ -72,6 +65,18 @@ std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, st
     if (failure)
         std::rethrow_exception(failure);
     return std::size_t(size);
+}
+
+} // namespace
+
+std::size_t runTeam(std::size_t wanted, const std::function<void(std::size_t, std::size_t)>& work) {
+    int size = wanted < 2 || teamLost || isForking() ? 1 : std::min(int(wanted), ownCores());
+    if (size > 1)
+        size = omp_in_parallel() ? 1 : std::min(size, omp_get_max_threads());
+    if (size > 1)
+        return runRegion(size, work);
+    work(0, 1);
+    return 1;
 }
 
 } // namespace velkor

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <pthread.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 #include <velkor/velkor.h>
@@ -55,13 +56,16 @@ TEST(LoadedLate, ForkHandlersThatWereThereBeforeMayCallTheLibrary) {
     ASSERT_EQ(shared->Init(), Ok);
     work();
     alarm(60);
-    const pid_t child = fork();
-    work();
-    if (child == 0)
-        _exit(worked);
-    int status = -1;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(WEXITSTATUS(status), 4);
+    // From a thread that is new to the runtime of OpenMP, which would wait for its own lock to take it in.
+    std::thread([] {
+        const pid_t child = fork();
+        work();
+        if (child == 0)
+            _exit(worked);
+        int status = -1;
+        waitpid(child, &status, 0);
+        EXPECT_EQ(WEXITSTATUS(status), 4);
+    }).join();
     EXPECT_EQ(worked, 4);
 }
 
