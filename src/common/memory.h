@@ -50,7 +50,7 @@ private:
     const std::size_t m_size;
 };
 
-/// Compares without an early exit. The answer is for all to know.
+/// Compares without an early exit. The answer is no secret.
 inline bool equalConstantTime(const void* a, const void* b, std::size_t n) noexcept {
     auto x = static_cast<const unsigned char*>(a);
     auto y = static_cast<const unsigned char*>(b);

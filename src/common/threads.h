@@ -8,11 +8,11 @@
 namespace velkor {
 
 /// Calls work(thread, threads) on every thread of a team and returns its size, threads: 1 to wanted, as the
-/// cores of the calling thread, OMP_NUM_THREADS and the runtime allow. Alone is the caller inside a parallel
+/// cores of the calling thread, OMP_NUM_THREADS and the runtime allow. The caller is alone inside a parallel
 /// region, where every nested team is started anew; while it forks; and in a child process of one that had
 /// threads, as the runtime would wait for a team that fork left behind.
 ///
-/// Who cancels the caller meanwhile waits until all are done.
+/// A caller that is cancelled meanwhile goes on until all are done.
 ///
 /// The threads that help outlive the work: their stacks are cleared after it.
 ///

@@ -8,8 +8,8 @@
 
 namespace velkor {
 
-/// One for all of them, as fork takes every lock. Copies of the library in one process would share a
-/// variable, but each passes its own locks alone.
+/// One for all of them, as fork takes every lock. A function, as copies of the library in one process would
+/// share a variable, but each handles only its own locks at a fork.
 VELKOR_API ForkLock& shownPointsLock();
 
 /// The base point as callers see it and may replace it; no key computes with it. The copies of a key share
