@@ -143,7 +143,9 @@ public:
 
 protected:
     auto curve(velkor::BinaryCurveForm form) const {
-        return velkor::makeBinaryCurve(form, m_pBaseField->getModule(), m_a, m_b);
+        Reg b{}; // programs may leave anything above the element
+        std::copy_n(m_b.limb, m_b.value, b.limb);
+        return velkor::makeBinaryCurve(form, m_pBaseField->getModule(), m_a, b);
     }
     auto curve() const {
         // Of degrees that FIPS 186 does not have, all curves are of DSTU 4145.

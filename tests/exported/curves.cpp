@@ -31,13 +31,18 @@ void expectOperations(const Row& row, const char* phi) {
     auto field = fieldOf<N>(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen), static_cast<F*>(nullptr));
     const auto n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
     TFpField<N, TBarrettReducer<N, TBigNum<N>>> order(n);
+    const auto coefficient = [](const unsigned char* bytes, std::size_t size) {
+        auto x = tableNumber<N>(bytes, size);
+        x[x.value] = 1; // above the element, where programs may leave anything
+        return x;
+    };
     auto curve = [&] {
         if constexpr (requires { row.nB; })
             return Curve<N, F>({{row.nB}}, &field, &order);
         else if constexpr (requires { row.nA; })
-            return Curve<N, F>(row.nA, tableNumber<N>(row.pB, row.nBLen), &field, &order);
+            return Curve<N, F>(row.nA, coefficient(row.pB, row.nBLen), &field, &order);
         else
-            return Curve<N, F>(tableNumber<N>(row.pA, row.nALen), tableNumber<N>(row.pB, row.nBLen), &field,
+            return Curve<N, F>(coefficient(row.pA, row.nALen), coefficient(row.pB, row.nBLen), &field,
                                &order);
     }();
     TAffineECPoint<N, F> G, P, R;
