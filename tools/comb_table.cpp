@@ -91,6 +91,8 @@ int main(int, char** argv) {
         print(EdwardsCore<Field25519, -1>({}, b.limb), N, x, y);
     else if (curve == "RFC8032 448")
         print(EdwardsCore<Field448, 1>({}, b.limb), N, x, y);
-    else
+    else {
+        std::cerr << "comb_table does not know the curve " << curve << '\n';
         return 1;
+    }
 }
