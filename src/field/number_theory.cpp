@@ -116,7 +116,7 @@ void lucas(Limb* V, Limb* U, const Limb* P, const Limb* Q, const Limb* k, std::s
     LongField<maxLimbs>::Element parameter, product, u, v;
     field.load(parameter, P);
     field.load(product, Q);
-    lucas(field, u, v, parameter, product, k, kLimbs);
+    lucas(field, v, u, parameter, product, k, kLimbs);
     field.store(V, v);
     field.store(U, u);
 }

@@ -21,10 +21,10 @@ void power(const Field& field, typename Field::Element& r, const typename Field:
     }
 }
 
-/// U = U_k(P, Q) and V = V_k(P, Q) for a k of n limbs, where X_(i+1) = P X_i - Q X_(i-1), U_0 = 0, U_1 = 1,
+/// V = V_k(P, Q) and U = U_k(P, Q) for a k of n limbs, where X_(i+1) = P X_i - Q X_(i-1), U_0 = 0, U_1 = 1,
 /// V_0 = 2 and V_1 = P.
 template <class Field, class Element = typename Field::Element>
-void lucas(const Field& field, Element& U, Element& V, const Element& P, const Element& Q, const Limb* k,
+void lucas(const Field& field, Element& V, Element& U, const Element& P, const Element& Q, const Limb* k,
            std::size_t n) {
     // With j the leading bits of k: U = U_j, V = V_j, nextU = U_(j+1), nextV = V_(j+1) and power = Q^j.
     Element nextU = field.one(), nextV = P, power = field.one(), oddU, oddV, t;
@@ -91,7 +91,7 @@ bool squareRoot(const Field& field, typename Field::Element& r, const typename F
         field.sub(P, a, a);
         for (int i = 0; i < tries && !isRoot(); ++i) {
             field.add(P, P, field.one());
-            lucas(field, root, t, P, a, exponent.data(), n);
+            lucas(field, t, root, P, a, exponent.data(), n);
         }
     }
     if (!isRoot())
