@@ -1,3 +1,4 @@
+#include <set>
 #include <typeinfo>
 
 #include "curve_values.h"
@@ -203,6 +204,23 @@ TEST_P(AgreementCurves, BothPartiesAgreeWhateverTheyShare) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, AgreementCurves, testing::ValuesIn(readVectors("agreement.vec")), nameOf);
+
+TEST(Agreement, EveryCurveHasKnownSecrets) {
+    std::set<std::pair<std::size_t, std::size_t>> known;
+    for (const Vector& vector : readVectors("agreement.vec"))
+        known.emplace(vector.number("curves"), vector.number("bits"));
+    const auto expectKnown = [&](unsigned family, const auto& table) {
+        for (const auto& row : table)
+            EXPECT_TRUE(known.contains({family, row.nKeyBitSize}))
+                << "agreement.vec has none for curves = " << family << ", bits = " << row.nKeyBitSize;
+    };
+    expectKnown(curves::DSTU4145, g_aDSTU4145SystemParams);
+    expectKnown(curves::FIPS186_F2M, g_aFIPS1863F2mSystemParams);
+    expectKnown(curves::FIPS186_FP, g_aFIPS1863FpSystemParams);
+    expectKnown(curves::RFC5639_R1, g_aRFC5639FpRSystemParams);
+    expectKnown(curves::RFC5639_T1, g_aRFC5639FpTSystemParams);
+    expectKnown(curves::SEC2_KOBLITZ, g_aSEC2SystemParams);
+}
 
 TEST(Agreement, PublishedSecrets) {
     for (const Vector& vector : readVectors("agreement_published.vec")) {
