@@ -48,11 +48,12 @@ void compareWithDivision(const Field& field) {
         field.store(x.data(), e);
         return x;
     };
-    // 2c for p = 2^(64n) - c: a product that leaves this rest has the topmost carry of a reduction. Chance
-    // never meets it, but who chooses a factor can.
+    // 2c - 1 for p = 2^(64n) - c: a product that leaves this rest has the topmost carry of a reduction.
+    // Chance never meets it, but who chooses a factor can.
     Limbs rest(n);
     sub(rest.data(), rest.data(), p.data(), n);
     add(rest.data(), rest.data(), rest.data(), n);
+    subWord(rest.data(), rest.data(), 1, n);
     rest = mod(rest);
     Hostile hostile;
     for (int i = 0; i < 300; ++i) {
