@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "bignum/fixed.h"
 #include "bignum/panel.h"
 #include "common/memory.h"
 #include "common/stack.h"
