@@ -31,7 +31,7 @@ int createKey(unsigned standard, unsigned algId, IRNG* rng, std::size_t bits, bo
     return createKey(algId, rng, std::move(curve), ppPrivateKey);
 }
 
-/// On a curve of the caller's choice, of a size that the library has one of.
+/// On the caller's own curve, for which the library must have one of the same size.
 int createKey(unsigned standard, unsigned algId, IRNG* rng, ICommonSystemParams* pCSysParams,
               IKASPrivateKey** ppPrivateKey, Location where = Location::current()) {
     check(ppPrivateKey != nullptr, "ppPrivateKey != nullptr", where);

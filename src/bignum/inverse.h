@@ -5,7 +5,7 @@
 namespace velkor {
 
 /// r = 1/a mod m for an odd m and a < m, both of n limbs. False, and r = 0, when a has no
-/// inverse, as 0 has none, which is for all to know. Time depends on the bit length of m alone.
+/// inverse, as 0 has none; the answer is no secret. Time depends on the bit length of m alone.
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n);
 
 /// The same for any m > 0; when a has no inverse, r may hold anything.

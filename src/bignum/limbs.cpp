@@ -76,7 +76,7 @@ void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, Limb* scratch) {
 /// 2a.
 void sqrShort(Limb* r, const Limb* a, std::size_t n) {
     markStack();
-    Limb* const twice = r + n;             // in the place of results that come when it is read
+    Limb* const twice = r + n;             // results come here once it has been read
     for (std::size_t i = n; i > 2; i -= 2) // all but twice[0] and perhaps [1], which are not used
         storeTwo(twice + i - 2, loadTwo(a + i - 2) << 1 | loadTwo(a + i - 3) >> 63);
     std::fill_n(r, n, 0);

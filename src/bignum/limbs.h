@@ -153,7 +153,7 @@ inline void truncate(Limb* r, std::size_t n, std::size_t bits) {
         r[i] &= i == bits / limbBits ? (Limb(1) << bits % limbBits) - 1 : 0;
 }
 
-/// a is not below 2^bits, which is for all to know.
+/// Whether a is 2^bits or more. The answer is no secret.
 inline bool exceeds(const Limb* a, std::size_t n, std::size_t bits) {
     Limb rest = 0;
     for (std::size_t i = bits / limbBits; i < n; ++i)

@@ -23,8 +23,8 @@ inline void readEntry(Limb* r, const Limb* table, std::size_t entries, std::size
 constexpr std::size_t windowBits = 5, windowEntries = 1 << windowBits;
 
 /// r = a^e for a secret e, with one = a^0: product(r, x, y) makes r = x y and may meet r as an operand. The
-/// table has room for its entries, a^0, a^1 and so on, and a limb. All that a product meets is the last one
-/// or read from there after it, so numbers may change their form on the way.
+/// table has room for its entries, a^0, a^1 and so on, and a limb. Operands are the last product or read from
+/// the table after it, so a product may change the form of all numbers.
 template <class Product>
 void windowPower(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* one, std::size_t n,
                  Limb* table, Product product) {

@@ -56,7 +56,8 @@ public:
         return isZero(field_, p.X) && isZero(field_, difference) && !isZero(field_, p.Z);
     }
     void lift(Point& r, const Flat& q) const { r = {q.x, q.y, field_.one(), q.x, q.y}; }
-    /// (-X : Y : Z : -T) = (X : -Y : -Z : T).
+    /// (-X : Y : Z : -T) = (X : -Y : -Z : T). In a lazy field this may leave Z too long for the p of addFlat,
+    /// which would then give a point off the curve. No call does that.
     void negate(Point& r, Limb mask) const {
         field_.negate(r.Y, mask);
         field_.negate(r.Z, mask);

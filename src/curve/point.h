@@ -37,7 +37,7 @@ struct VELKOR_API PointFormat {
     int save(const Limb* x, const Limb* y, unsigned char* out, std::size_t& len, bool prefixed) const;
 };
 
-/// Whether to refuse what is no point of the group. A type of its own: a form of the bytes is no such answer.
+/// Whether to refuse what is no point of the group. Not bool, as a form of the bytes would convert to it.
 enum class PointCheck : bool { Off, On };
 
 /// An affine point with its byte forms, for every family of curves. Self is the family's point class; it

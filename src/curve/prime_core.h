@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    /// Of the multiples in a table all have Z = 1, or none has.
+    /// No secret: all multiples in a table have Z = 1, or none has.
     bool isOne(const Element& a) const {
         Limb difference = 0;
         for (std::size_t i = 0; i < a.size(); ++i)

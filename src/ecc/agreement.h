@@ -10,8 +10,8 @@ namespace velkor {
 
 /// A key agreement scheme in one role: how it makes the shared secret, and its ways with keys and codes.
 ///
-/// Each party has a static key pair and may have a session key pair. own and other name the private key a and
-/// the other party's point P that the secret starts from; b and Q are those which this leaves.
+/// Each party has a static key pair and may have a session key pair. own tells which private key is a, and
+/// other which of the other party's points is P; the remaining ones are b and Q.
 struct AgreementScheme {
     enum Secret {
         OnePoint,  ///< aP

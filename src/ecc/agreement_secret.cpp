@@ -106,7 +106,7 @@ int CKASPrivateKey::deriveMQV(const Number& a, const IKASPublicKey& ownPublic, c
     Point& S = m_secret[0];
     if (isNeutral(P) || isNeutral(W))
         return ErrPointAtInfinity;
-    // Public up to here: the other party's points and a number that comes from them.
+    // This sum is public: the other party's points and a number that comes from them.
     m_spCurve->mulAddPublic(Number{}, W, half(P.x), S);
     if (isNeutral(S) && !m_scheme.isResponder())
         return ErrPointAtInfinity;
@@ -135,7 +135,7 @@ int CKASPrivateKey::DeriveSecret(IKASPrivateKey* ownSessionPrivateKey, IKASPubli
     check(otherPublicKey || (m_scheme.other == Scheme::Session && !mqv), "otherPublicKey != nullptr");
     check(otherSessionPublicKey || (m_scheme.other == Scheme::Static && !twoPoints),
           "otherSessionPublicKey != nullptr");
-    // The responder of MQV1U goes on with a key of zero, which has no secret either.
+    // Without a key the responder of MQV1U goes on with zero.
     if (!m_bHasKey && !(mqv && m_scheme.isResponder()))
         return ErrNoKey;
     const CKASPrivateKey* const session = hasSession ? &sessionKey(*ownSessionPrivateKey) : nullptr;

@@ -125,7 +125,7 @@ int CurveValues::readCoefficients(const ICommonSystemParams& from, const CurveFa
         return code;
     if (family.kind != CurveFamily::PrimeAnyA && family.kind != CurveFamily::Koblitz)
         setA(family.isPrime() ? integer : integer != 0);
-    // A field element is below its polynomial, too, but for those of the same degree.
+    // A number below a field polynomial can be as long as it, and is no element then.
     const bool reduced = isLess(a.limb, p.limb, CurveNumber::size) &&
                          isLess(b.limb, p.limb, CurveNumber::size) && lengthOf(b) <= bits;
     return reduced && !b.isZero() ? Ok : ErrBadParamValue;
@@ -181,7 +181,7 @@ int libraryCurve(const CurveFamily& family, bool schemeOffered, std::size_t bits
 
 int callersCurve(const CurveFamily& family, bool schemeOffered, unsigned standard, ICommonSystemParams& from,
                  SharedCurve& out) {
-    // The curve with the long order has one size beside the custom number.
+    // The curve whose order is longer than its field has two sizes, but one under the custom number.
     const bool custom = standard != family.standard;
     const std::size_t bits = from.GetKeyBitSize(), size = custom ? bits : family.orderSize(bits);
     return withRow(family, custom ? bits : family.coordinateSize(bits), [&](const auto& row) -> int {
@@ -192,7 +192,7 @@ int callersCurve(const CurveFamily& family, bool schemeOffered, unsigned standar
         CurveValues values;
         if (const int code = values.read(from, family, size))
             return code;
-        // With a point of the curve, b tells a.
+        // a follows from b and the base point, so it is not compared.
         const CurveValues own(row, size);
         if (values.p == own.p && values.b == own.b)
             values.multiples = own.multiples;

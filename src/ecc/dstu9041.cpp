@@ -195,7 +195,7 @@ int TDSTU9041Decryptor<N>::Decrypt(const void* data, std::size_t dataLen, void* 
         return ErrNoKey;
     if (dataLen < bytes + (bytes + block - 1) / block * block)
         return ErrBadLength;
-    // The end of the wrapped data would fit the buffer too, but only the message is written.
+    // The buffer must hold all of the wrapped data, though only the message is written.
     const std::size_t wrapped = (dataLen - bytes) / block * block;
     if (len < wrapped) {
         len = wrapped;

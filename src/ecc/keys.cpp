@@ -12,7 +12,7 @@ int TECVerifier<Scheme>::Load(const void* data, std::size_t len, bool check, boo
     if (!data)
         return ErrNullPointer;
     const int code = m_spCurve->loadPoint(m_Q, data, len, PointCheck(check), prefixed);
-    if (code != ErrBadLength) // of which nothing was read
+    if (code != ErrBadLength) // which leaves the old key
         m_bHasKey = code == Ok;
     return code;
 }

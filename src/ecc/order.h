@@ -5,7 +5,7 @@
 namespace velkor {
 
 /// A number modulo the order of a base point, or a coordinate, on any Weierstrass curve of the library.
-/// Whether one is zero or too long is for all to know: secrets that are get refused or drawn again.
+/// Whether one is zero or too long is no secret: such numbers are refused or drawn again.
 struct CurveNumber {
     static constexpr std::size_t size = 9;
 

@@ -8,8 +8,8 @@
 
 namespace velkor {
 
-/// What GF(2^255 - 19) and GF(2^448 - 2^224 - 1) have in common: elements of n limbs of b bits, with room
-/// above them that saves most carries. Field adds the modulus and the products.
+/// What GF(2^255 - 19), GF(2^448 - 2^224 - 1) and GF(2^521 - 1) have in common: elements of n limbs of b
+/// bits, with room above them that saves most carries. Field adds the modulus and the products.
 ///
 /// Let u be 2^b and a little. The limbs of a product are below u, those of a sum below the sum of the
 /// operands' bounds, those of a difference below the minuend's bound plus 4u. Products take operands below
