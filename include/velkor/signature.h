@@ -161,9 +161,9 @@ extern "C" {
 /// Coordinates of the 224-bit Koblitz curve have 29 bytes here and 28 in createKASCtx.
 ///
 /// precompute: hold a large table of multiples of the base point, which makes Generate, Sign and Verify
-/// faster and the first such call slower. parallelType: 0 for one thread, 1 or 4 for two where they pay. They
-/// share Sign, Verify and Generate on curves of more than 400 bits other than P-521, which then take two
-/// thirds of the time, and the making of a large table. Results are the same.
+/// faster and the first such call slower. parallelType: 0 for one thread, best where all cores are busy; 1 or
+/// 4 for two where they pay. They share Sign, Verify and Generate on curves of more than 400 bits other than
+/// P-521, which then take two thirds of the time, and the making of a large table. Results are the same.
 VELKOR_API int createDigitalSignatureCtx(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                          unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 /// The same for the caller's own curve (see velkor/params.h), which also takes the _CUSTOM curve families and
@@ -194,8 +194,8 @@ VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::siz
 ///
 ///     1   variant, 4 bytes: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519;
 ///         for 448 bits 0 = Ed448, 1 = Ed448ph. The default is 0.
-///         The ph variants sign 64 bytes that you compute: the message's SHA-512 or SHAKE256.
-///     2   context, up to 32 bytes, which Ed25519ctx needs
+///         Hand Ed25519ph the message's SHA-512, Ed448ph 64 bytes of its SHAKE256: IHash gives only 32.
+///     2   context, up to 32 bytes, which Ed25519ctx needs. Ed25519 ignores it: its signatures pass under any
 ///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2;
 ///         the length that comes back does not count zeros at its end.
 ///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load, which keep the old one.
@@ -247,7 +247,8 @@ VELKOR_API int createDigitalSignatureCtxExSEC2(unsigned algId, IRNG* rng, ICommo
 /// Load takes shorter moduli in shorter fields, too, and with check refuses numbers of format 1 that do not
 /// belong together (-26). Signing is about four times faster with format 1, and from 15360 bits on format 0
 /// takes 100 KB of stack. Public keys have one format: n, e, each of k bytes. Load refuses an even modulus
-/// with -20, and Verify a signature for an exponent that is even or 1.
+/// with -20, and Verify a signature for an exponent that is even or 1. Limit e in a stranger's key: if it is
+/// as long as n, Verify takes 4 ms at 2048 bits and a second at 16384.
 VELKOR_API int createDigitalSignatureCtxRSA1S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
                                               unsigned parallelType, IDSPrivateKey** ppPrivateKey);
 VELKOR_API int createDigitalSignatureCtxRSA2S(unsigned algId, IRNG* rng, std::size_t bits, bool precompute,
