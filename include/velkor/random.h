@@ -4,8 +4,8 @@
 
 #include <velkor/export.h>
 
-/// A random generator. One object may serve several threads, and a forked process draws other numbers than
-/// its parent. FIXED_DATA_RNG and SIMPLE_RNG, which are for tests, promise neither.
+/// A random generator. One object may serve several threads (one for each is faster), and a forked process
+/// draws other numbers than its parent. FIXED_DATA_RNG and SIMPLE_RNG, which are for tests, promise neither.
 class VELKOR_API IRNG {
 public:
     /// Seeds the generator from the operating system; data adds a nonce or seed of the caller. HASH_DRBG and
