@@ -71,7 +71,8 @@ extern "C" {
 ///
 ///     mode::HMAC      any hash; alg::POLY1305, which needs a new key for each message
 ///     mode::KMAC      DSTU 7564
-///     mode::CBC_MAC   AES, DSTU 7624, DES, triple DES, GOST 28147-89, RC2, RC5
+///     mode::CBC_MAC   AES, DSTU 7624, DES, triple DES, RC2, RC5, GOST 28147-89 (other tools may fill up
+///                     a message of 8 bytes or less to 16 with zeros)
 ///     mode::GMAC      AES, DSTU 7624
 ///     mode::CCM       AES
 VELKOR_API int createKeyedDigestCtx(unsigned algId, IKeyedDigest** ppOut);
