@@ -111,6 +111,8 @@ public:
     /// Never leave it out for a key from elsewhere, as Load(data, len, 0) does: the third argument is the
     /// check, while that of Save is the format. Whoever chooses a wrong point learns something of the private
     /// key from what is done with the secret. A key that was loaded before stays after every refusal but -22.
+    /// X25519 and X448 answer -23 to half of all byte strings, with and without check. No honest key is among
+    /// them, but test vectors are, such as the second of RFC 7748, 5.2.
     ///
     /// prefixed: true for what Save wrote in the formats 1 and 3, false for 0 and 2. With the wrong one a few
     /// keys in a thousand load as others, with code 0.
