@@ -29,7 +29,8 @@ public:
     /// len: size of out, then length of the message. A null out asks for that length, with -14.
     ///
     /// DSTU 9041: out must hold the ciphertext without its first GetBitSize() / 8 bytes, for the padding is
-    /// unwrapped too. -20 and -15 tell a changed ciphertext.
+    /// unwrapped too. -20 and -15 tell a changed ciphertext, but not up to 31 more bytes at its end, or 63
+    /// from 512 bits on.
     virtual int Decrypt(const void* data, std::size_t dataLen, void* out, std::size_t& len) = 0;
     /// Spec parameter 0 of DSTU 9041 is the base point: x and y, after a byte 4 if flags is 1. It is shared
     /// by all keys of one origin and for information: it does not change what the keys compute.
