@@ -1,6 +1,6 @@
 #pragma once
 
-#include "encoding/frame.h"
+#include "encoding/encoding.h"
 
 namespace velkor {
 

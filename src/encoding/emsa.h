@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "encoding/frame.h"
+#include "encoding/encoding.h"
 
 namespace velkor {
 

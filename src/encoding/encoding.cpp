@@ -1,4 +1,4 @@
-#include "encoding/frame.h"
+#include "encoding/encoding.h"
 
 #include <algorithm>
 #include <cstdint>
