@@ -7,7 +7,7 @@ namespace velkor {
 
 namespace {
 
-/// The modes of DSTU 7624:2014: some have an equal in the general ones, and CFB differs.
+/// The modes of DSTU 7624:2014. ECB, OFB, CBC and CTR are those of the other block ciphers.
 template <class Core>
 using Dstu7624Modes =
     AlgorithmList<Algorithm<mode::ECB, T_ECB<Core>>, Algorithm<mode::OFB, T_OFB<Core>>,

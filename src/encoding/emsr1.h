@@ -24,7 +24,7 @@ private:
     /// How many bytes of H are in use.
     std::size_t hashLength(Parameter which) const;
     void bind(unsigned char* H, Piece inside, Piece beside);
-    /// Whether the encoded message em, as it is read, with h bytes of H belongs to the part beside.
+    /// 0 if the encoded message em begins with h bytes of H for its rest and the part beside, else -15.
     int compare(const SecureBuffer& em, std::size_t h, Piece beside);
 };
 

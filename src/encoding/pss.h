@@ -8,8 +8,8 @@ namespace velkor {
 ///
 ///     ((0 ... 0  01  inside  salt) xor MGF1(H))  H  BC,     H = hash(length of inside, inside, digest, salt)
 ///
-/// where PSS has nothing inside. It is as long as the modulus, which PSS only leaves for moduli of 8k + 1
-/// bits.
+/// where PSS has nothing inside. It is as long as the modulus, but in the RFC a byte shorter for moduli of
+/// 8k + 1 bits.
 class CEMSA4 : public DigestEncoding {
 public:
     CEMSA4(unsigned algId, Owned<IHash> hash, Owned<IKDF> mask)

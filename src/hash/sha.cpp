@@ -196,7 +196,7 @@ void sha2(std::array<typename F::Word, 8>& state, const unsigned char* blocks, s
         velkor::unroll<16>(round);
         velkor::unroll<8>([&](auto i) INLINE { state[i] += s[i]; });
     }
-    velkor::markStack(); // here no register is short
+    velkor::markStack(); // at the end, as the rounds need all registers
 }
 
 } // namespace

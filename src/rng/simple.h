@@ -27,6 +27,6 @@ public:
     int SetSpecParam(unsigned, const void*, std::size_t, unsigned) override;
 
 private:
-    std::mutex m_mutex; ///< functions of a program's own hold it while they draw for this object
+    std::mutex m_mutex; ///< programs that declare this class may hold it to draw undisturbed
     const unsigned m_uAlgId;
 };

@@ -82,7 +82,7 @@ int generateKey(IRNG* rng, unsigned parallelType, RsaNumbers& key) {
             key = std::move(made);
             return Ok;
         }
-        // While the product is a bit short, the greater prime stays.
+        // While the product is one bit short, the greater prime stays.
         if (order < 0)
             made.p.swap(made.q);
         code = searchPrimes(rng, made.e, threads, {&made.q});

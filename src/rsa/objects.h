@@ -124,7 +124,7 @@ public:
     }
 
 protected:
-    /// x = x^d mod n, or -26. More than the four threads that types from 2 on may take would not be faster.
+    /// x = x^d mod n, or -26. Parallel types from 2 on take up to four threads, as more would not be faster.
     int power(velkor::SecretNumber& x) const {
         return m_key.power(x, x, m_nParallelType >= 2) ? velkor::Ok : velkor::ErrBadPrivateKey;
     }

@@ -47,7 +47,7 @@ public:
     enum State : unsigned char { Candidate, Composite, RuledOut };
     static constexpr std::size_t length = 4096;
 
-    /// The greater the numbers, the more primes pay: a division less is a power saved.
+    /// The greater the numbers, the more primes pay: each number that they strike out saves a power.
     explicit Sieve(std::size_t n) : primes_(oddPrimes(std::min<std::uint32_t>(256 * n * n, 1 << 20))) {}
 
     void start(const Limb* c, std::size_t n) {
@@ -139,7 +139,7 @@ public:
     Search(Draws& draws, Limb e, std::size_t n)
         : draws_(draws), e_(e), n_(n), start_(n), block_(n), sieve_(n) {}
 
-    /// Does rounds until none is left to begin. Whoever ends the last one knows that the search is over.
+    /// Does rounds until none is left to begin. If the last one fails, the thread that did it searches on.
     void work() {
         SecretNumber base(n_);
         MillerRabin test(n_);
@@ -186,7 +186,7 @@ private:
             return &*found;
         }
         Candidate& candidate = candidates_.emplace_back(n_);
-        // A number that the greater primes of the sieve divide fails its first round, whatever the base.
+        // A number in the state Composite would fail its first round, so that only its base is drawn.
         for (Sieve::State state = Sieve::Composite; state == Sieve::Composite;) {
             state = step(candidate.number);
             if (!drawBase(base))

@@ -45,8 +45,7 @@ bool fits(const RsaNumbers& key) {
            isInverse(key.dQ, key.e, key.q);
 }
 
-/// From these lengths in limbs on threads save more than waiting for each other costs them: those that raise
-/// to one power each, and two that share one.
+/// The lengths in limbs of a modulus from which threads pay: one for each power, two for each.
 constexpr std::size_t teamModulus = 32, pairModulus = 112;
 
 /// x = x^e in a ring.
@@ -81,7 +80,7 @@ void compute(std::initializer_list<Power> powers, bool team) {
 } // namespace
 
 struct RsaPrivateKey::Secret {
-    /// The n of numbers is odd and above 1.
+    /// key.n is odd and above 1.
     explicit Secret(RsaNumbers&& key) : numbers(std::move(key)), ring(numbers.n, numbers.n.size()) {
         if (fits(numbers)) {
             ringP.emplace(numbers.p, numbers.p.size());

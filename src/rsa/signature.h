@@ -4,7 +4,7 @@
 
 #include "rsa/objects.h"
 
-/// The value of an RSA signature for keys of one size. Verify judges numbers of twice that length whole.
+/// The value of an RSA signature for keys of one size, with room for longer numbers, which Verify refuses.
 class CIFSignature final : public velkor::Object<ISignature> {
 public:
     explicit CIFSignature(std::size_t bits) : m_s(2 * bits / 64) {}

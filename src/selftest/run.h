@@ -35,7 +35,7 @@ inline void require(bool holds) {
         throw Failure();
 }
 
-/// The code of one step. What an object does not support, its answer need not show.
+/// A step has to succeed, unless the object does not support it.
 inline void must(int code) { require(code == Ok || code == ErrNotSupported); }
 
 inline void equal(Bytes computed, Bytes expected) { require(std::ranges::equal(computed, expected)); }

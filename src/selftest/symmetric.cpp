@@ -97,8 +97,7 @@ void runCipher(const Case& c) {
     }
 }
 
-/// The message goes in by two pieces; bits of the case belong to its last byte, all of them if it does not
-/// tell.
+/// The message goes in by two pieces. With "bits" in the case its last byte has only so many.
 static void runDigest(auto& digest, const Case& c, Bytes expected) {
     const Bytes iv = c["iv"];
     const std::vector<unsigned char> text = message(c);
