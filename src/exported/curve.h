@@ -143,9 +143,10 @@ public:
 
 protected:
     auto curve(velkor::BinaryCurveForm form) const {
-        Reg b{}; // programs may leave anything above the element
-        std::copy_n(m_b.limb, m_b.value, b.limb);
-        return velkor::makeBinaryCurve(form, m_pBaseField->getModule(), m_a, b);
+        Reg f{}, b{}; // programs may leave anything above the polynomial and the element
+        std::copy_n(m_pBaseField->getModule().limb, Reg::value, f.limb);
+        std::copy_n(m_b.limb, Reg::value, b.limb);
+        return velkor::makeBinaryCurve(form, f, m_a, b);
     }
     auto curve() const {
         // Of degrees that FIPS 186 does not have, all curves are of DSTU 4145.

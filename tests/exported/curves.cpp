@@ -20,7 +20,8 @@ TFpField<N, TBarrettReducer<N, TBigNum<N>>> fieldOf(const TBigReg<N>& p, TBigNum
     return TFpField<N, TBarrettReducer<N, TBigNum<N>>>(p);
 }
 template <std::size_t m>
-TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>> fieldOf(const TBigReg<m>& f, TBigPoly<m>*) {
+TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>> fieldOf(TBigReg<m> f, TBigPoly<m>*) {
+    f[f.value] = 1; // above the polynomial, where programs may leave anything
     return TF2mField<m, TPolynomialReducer<m, fromCaller>, TBigPoly<m>>(f);
 }
 
