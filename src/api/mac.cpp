@@ -23,7 +23,7 @@ int makeOver(unsigned algId, IKeyedDigest** out) {
 }
 
 unsigned macModeOf(unsigned algId) {
-    // The mode of DSTU 7624:2014 that has a number of its own is the same MAC.
+    // DSTU 7624:2014 numbers CBC-MAC 12.
     return modeOf(algId) == 12 ? mode::CBC_MAC : modeOf(algId);
 }
 

@@ -10,7 +10,7 @@ namespace {
 bool isZero(unsigned char byte) { return byte == 0; }
 
 /// What follows the padding of an encoded message; null if there is none.
-const unsigned char* behindPadding(const SecureBuffer& em) {
+const unsigned char* afterPadding(const SecureBuffer& em) {
     const unsigned char* const end = em.data() + em.size();
     if (em.size() < 3 || em.data()[0] != 0x00 || em.data()[1] != 0x02)
         return nullptr;
@@ -44,7 +44,7 @@ int CEME1::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* 
     if (bits / 8 < srcLen)
         return ErrBadLength;
     const SecureBuffer em = turned(pSrc, srcLen);
-    const unsigned char *from = behindPadding(em), *const end = em.data() + srcLen;
+    const unsigned char *from = afterPadding(em), *const end = em.data() + srcLen;
     if (!from)
         return ErrVerification;
     from = std::find_if_not(from, end, isZero);
@@ -62,7 +62,7 @@ int CEME1::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::
     if (bits / 8 < msgLen || bits / 8 < emLen)
         return ErrBadLength;
     const SecureBuffer em = turned(pEMsg, emLen);
-    const unsigned char *const from = behindPadding(em), *const end = em.data() + emLen;
+    const unsigned char *const from = afterPadding(em), *const end = em.data() + emLen;
     // The message may begin with zeros as the filling does.
     return from && std::size_t(end - from) >= msgLen && std::all_of(from, end - msgLen, isZero) &&
                    equalConstantTime(end - msgLen, pMsg, msgLen)

@@ -4,8 +4,8 @@
 
 namespace velkor {
 
-/// 00 02, the caller's padding, 00 and the message, with zeros in front that fill the modulus. With padding
-/// that fills it, this is the encryption of PKCS #1 v1.5.
+/// 00 02, the caller's padding, 00, zeros that fill the modulus, and the message. With padding that fills it,
+/// this is the encryption of PKCS #1 v1.5.
 class CEME1 : public Encoding {
 public:
     explicit CEME1(unsigned algId) : Encoding(algId, parameters) {}

@@ -20,7 +20,7 @@ const HashName* hashName(unsigned hash);
 class CEMSA1 : public DigestEncoding {
 public:
     CEMSA1(unsigned algId, Owned<IHash> hash) : DigestEncoding(algId, parameters, std::move(hash)) {}
-    /// Takes zeros above the encoded message, as a key as long as the modulus returns.
+    /// Ignores zeros on top: RSA gives numbers as long as its modulus.
     int Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                std::size_t bits) override;
 
@@ -31,7 +31,7 @@ private:
     void build(unsigned char* em, std::size_t emLen, std::size_t bits, const unsigned char* digest) override;
 };
 
-/// 6B BB ... BB BA, the digest, a byte for the hash and CC; 4B in front of an empty message (ANSI X9.31).
+/// 6B BB ... BB BA, the digest, a byte for the hash and CC; an empty message begins with 4B (ANSI X9.31).
 class CEMSA2 : public DigestEncoding {
 public:
     CEMSA2(unsigned algId, const HashName& name, Owned<IHash> hash)

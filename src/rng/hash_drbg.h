@@ -19,7 +19,7 @@ class THashDRBG : public velkor::HashSeed<H> {
 public:
     static constexpr std::size_t blockSize = (seedSize + H::digestSize - 1) / H::digestSize * H::digestSize;
     static constexpr std::size_t keyBits = 8 * H::digestSize;
-    static constexpr unsigned specParamCount = 2; ///< and takes neither
+    static constexpr unsigned specParamCount = 2; ///< both are refused
     static constexpr std::size_t batch = 512;
 
     ~THashDRBG() {

@@ -31,7 +31,7 @@ Bytes defaultTable(std::string_view name) {
     return bytes(g_dstu7624_mds_mtx_inv_default);
 }
 
-/// The message of a case, which has only the length of a long one. Long messages take other ways through the
+/// The message of a case, which for a long one has only the length. Long messages take other ways through the
 /// library than short ones.
 static std::vector<unsigned char> message(const Case& c) {
     const Bytes text = c["text"];

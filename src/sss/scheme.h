@@ -18,7 +18,7 @@ protected:
     bool serves(std::size_t nN) const;
     int createChunks(IChunks** out) const;
 
-    /// Bytes of a secret or prime that callers may hand in; the upper half of them are zeros in use.
+    /// Bytes of a secret or prime that callers may hand in; the upper half must be zeros.
     std::size_t maxInput() const { return 2 * m_layout.limbs() * sizeof(Limb); }
 
     const ShareLayout m_layout;
