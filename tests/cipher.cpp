@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <set>
+#include <sys/mman.h>
 
 using namespace velkor;
 
@@ -437,14 +438,15 @@ TEST(AesCcm, EncryptsNoFurtherThanItsCounter) {
 }
 
 // Further on, the counter would come to the keystream that the tag is made with.
-TEST(Aead, EncryptsNoFurtherThanItsCounter) {
+TEST(Aead, EncryptsJustAsFarAsItsCounter) {
     const Bytes key = countingBytes(32), nonce(12), message(129);
+    void* const unreadable = mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     const struct {
         unsigned algId;
-        std::size_t firstBlock, longest;
+        std::size_t firstBlock, longest; // 0: as it is by default
     } cases[] = {
         {aeadId(alg::AES_256, mode::GCM), 0, (std::size_t(1) << 36) - 32},
-        {aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 1, (std::size_t(1) << 38) - 64},
+        {aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 0, (std::size_t(1) << 38) - 64},
         {aeadId(alg::CHACHA20, mode::CHACHA20_POLY1305), 0xfffffffe, 128},
     };
     for (const auto& [algId, firstBlock, longest] : cases) {
@@ -469,6 +471,7 @@ TEST(Aead, EncryptsNoFurtherThanItsCounter) {
         EXPECT_EQ(cipher->FinalBytes(out.data(), n, message.data(), size), Ok);
 
         ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
+        EXPECT_DEATH(cipher->FinalBytes(out.data(), n, unreadable, longest, 8, padding::PKCS7_FORCE), "");
         EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), longest + 1), ErrBadLength);
         ASSERT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), 1), Ok);
         EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), longest), ErrBadLength);
@@ -476,7 +479,7 @@ TEST(Aead, EncryptsNoFurtherThanItsCounter) {
         // What was encrypted beyond is still to be had.
         ASSERT_EQ(cipher->SetKey(key.data(), 256, false), Ok);
         ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
-        EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), message.size()), Ok);
+        EXPECT_DEATH(cipher->ProcessBytes(out.data(), n, unreadable, 2 * longest), "");
     }
 }
 

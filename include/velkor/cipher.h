@@ -48,16 +48,16 @@ constexpr unsigned COUNT_FORCE = 15;
 /// of any length), never both, and one FinalBytes; after decryption RemovePadding. FinalBytes alone does for
 /// a message that is at hand as a whole. The next message starts with Init.
 ///
-/// GCM, ChaCha20-Poly1305 and CCM of DSTU 7624 authenticate. Make them by aeadId: they write the tag after
-/// the ciphertext and take both together to decrypt. Plaintext is written before the tag is checked: use none
-/// of it unless FinalBytes returned 0.
+/// GCM, ChaCha20-Poly1305 and CCM of DSTU 7624 authenticate, and no other mode, even if made by aeadId. Make
+/// these three by it: they write the tag after the ciphertext and take both together to decrypt. Plaintext is
+/// written before the tag is checked: use none of it unless FinalBytes returned 0.
 ///
 /// What single modes want besides:
 ///
-/// - GCM and CCM made by cipherId decrypt with the ciphertext alone counted in len and read the tag after it:
-///   with both in len, past the buffer.
-/// - CCM of AES writes no tag, even if made by aeadId. The MAC object of the mode (macId) makes it: encrypt
-///   it first, filled up to one block, then the message.
+/// - GCM and CCM of DSTU 7624 made by cipherId decrypt with the ciphertext alone counted in len and read the
+///   tag after it: with both in len, past the buffer.
+/// - CCM of AES: the MAC object of the mode (macId) makes the tag. Encrypt it first, filled up to one block,
+///   then the message.
 /// - GCM of DSTU 7624: neither make nor accept a message that ends inside a block, or an empty one without
 ///   associated data. Anybody can forge the former without a key, and the tags of both give away the
 ///   authentication key, with which others can be forged. Pad the message yourself, or use CCM. Old messages
@@ -115,38 +115,39 @@ public:
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message: call it for each one, and after SetKey. Only modes with a tag refuse another order,
-    /// the others answer 0. Never give a key the same IV twice.
+    /// Starts a message: call it for each one, and after SetKey. Without it modes with a tag answer -16, the
+    /// others 0 and a wrong result. Never give a key the same IV twice.
     ///
-    ///                                 IV                         longest message   without one (null, 0)
+    ///                                 IV                         messages under    without one (null, 0)
     ///   GCM                AES        any length, best 12 bytes  64 GiB            -6
-    ///                      DSTU 7624  one block                  any               -6
-    ///   CCM                AES        7 to 13 bytes              1 MiB with 13     the same each time
-    ///                      DSTU 7624  one block                  any               zeros
+    ///                      DSTU 7624  one block                  no limit          -6
+    ///   CCM                AES        7 to 13 bytes              64 KiB with 13    the same each time
+    ///                      DSTU 7624  one block                  no limit          zeros
     ///   ChaCha20-Poly1305             12 bytes                   256 GiB           the last one again
     ///   ChaCha20                      12 bytes                   256 GiB           the last one again
-    ///   DSTU 8845                     32 bytes                   any               goes on
-    ///   CBC                           one block, at random       any               zeros
-    ///   CFB                DSTU 7624  one block, at random       any               goes on
-    ///                      others     one block, at random       any               zeros
-    ///   OFB                           one block                  any               zeros
-    ///   XTS                           one block                  any               goes on
-    ///   CTR                AES        one block: number, zeros   any               zeros
-    ///                      RC5_64     one block: zeros, number   any               zeros
-    ///                      DSTU 7624  one block                  any               goes on
-    ///                      GOST       one block                  any               the same each time
+    ///   DSTU 8845                     32 bytes                   no limit          goes on
+    ///   CBC                           one block, at random       no limit          zeros
+    ///   CFB                DSTU 7624  one block, at random       no limit          goes on
+    ///                      others     one block, at random       no limit          zeros
+    ///   OFB                           one block                  no limit          zeros
+    ///   XTS                           one block                  no limit          goes on
+    ///   CTR                AES        one block: number, zeros   no limit          zeros
+    ///                      RC5_64     one block: zeros, number   no limit          zeros
+    ///                      DSTU 7624  one block                  no limit          goes on
+    ///                      GOST       one block                  no limit          the same each time
     ///                      others     one block: number, zeros   32 GiB            zeros
-    ///   RC4, ECB, KW, KW_P            not used: RC4 needs a new key for each message
+    ///   RC4, ECB, KW, KW_P            none; RC4 needs a new key for each message
     ///
     /// - number, zeros: count messages in the first half; the second counts blocks, so that the IVs 1 and 2
     ///   share key stream.
-    /// - A longer message is refused by encryption with -6, but ChaCha20 begins its key stream anew, and CTR
-    ///   comes to that of the next message. In CCM each byte less of the IV allows 256 times as much.
-    /// - goes on: from its last block, even of another key, or from zeros in a new object (DSTU 8845: after
-    ///   SetKey). A decrypting object does not follow in XTS, nor in CFB after a message that ended inside a
-    ///   block.
+    /// - Encryption refuses longer messages with -6. But ChaCha20 begins its key stream anew, CTR comes to the
+    ///   one of the next message, and CCM of AES refuses only from 1 MiB on what no other tool reads. Each byte
+    ///   less of its IV allows 256 times as much.
+    /// - Without an IV modes repeat themselves unless the key is new. Some go on: from their last block, even of
+    ///   another key, or from zeros in a new object (DSTU 8845: after SetKey). A decrypting object does not
+    ///   follow in XTS, nor in CFB after a message that ended inside a block.
     /// - RC4 and DSTU 8845 take a new key from the next Init on. DSTU 8845 forgets an IV that came before the
-    ///   first key, so that all messages share one key stream. XTS without Init is ECB.
+    ///   first key, so that the first messages of all objects share one key stream. XTS without Init is ECB.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros after it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.

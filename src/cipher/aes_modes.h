@@ -37,7 +37,7 @@ private:
     std::size_t m_room = ~std::size_t(0); ///< bytes that the counter still reaches
 };
 
-/// SP 800-38D, 5.2.1.1. The counter then comes to the block that masks the tag.
+/// SP 800-38D, 5.2.1.1. Soon after, the counter comes to the block that masks the tag.
 constexpr std::uint64_t longestGcmText = (std::uint64_t(1) << 36) - 32;
 
 struct GcmRegisters {

@@ -12,8 +12,8 @@ int CipherMode::checkEnd(std::size_t len, unsigned padType) const {
     if (facts.ending == Ending::block && len % facts.blockSize > 0 &&
         (padType == padding::NONE || !m_encrypts))
         return ErrBadLength;
-    // A forced padding adds at least a byte.
-    return hasRoom(len + (padType >= padding::PKCS7_FORCE)) ? Ok : ErrBadLength;
+    const bool isLonger = padType >= padding::PKCS7_FORCE && facts.ending != Ending::tagged;
+    return hasRoom(len + isLonger) ? Ok : ErrBadLength;
 }
 
 std::size_t CipherMode::finish(unsigned char* out, const unsigned char* in, std::size_t len,

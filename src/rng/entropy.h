@@ -13,6 +13,7 @@ public:
 /// for which a program names it, whatever the processor queries report.
 class CRdSeedRandomize {
 public:
-    /// Fills out completely or returns -16, as long as the device reports no entropy. Throws what the device throws.
+    /// Fills out completely or returns -16, as long as the device reports no entropy. Throws what the device
+    /// throws.
     int Randomize(void* out, std::size_t len);
 };
