@@ -54,8 +54,8 @@ constexpr unsigned COUNT_FORCE = 15;
 ///
 /// What single modes want besides:
 ///
-/// - GCM and CCM of DSTU 7624 made by cipherId decrypt with the ciphertext alone counted in len and read the
-///   tag after it: with both in len, past the buffer.
+/// - GCM of all ciphers and CCM of DSTU 7624, if made by cipherId, decrypt with the ciphertext alone counted
+///   in len and read the tag after it: with both in len, past the buffer.
 /// - CCM of AES: the MAC object of the mode (macId) makes the tag. Encrypt it first, filled up to one block,
 ///   then the message.
 /// - GCM of DSTU 7624: neither make nor accept a message that ends inside a block, or an empty one without
@@ -140,12 +140,12 @@ public:
     ///
     /// - number, zeros: count messages in the first half; the second counts blocks, so that the IVs 1 and 2
     ///   share key stream.
-    /// - Encryption refuses longer messages with -6. But ChaCha20 begins its key stream anew, CTR comes to the
-    ///   one of the next message, and CCM of AES refuses only from 1 MiB on what no other tool reads. Each byte
-    ///   less of its IV allows 256 times as much.
-    /// - Without an IV modes repeat themselves unless the key is new. Some go on: from their last block, even of
-    ///   another key, or from zeros in a new object (DSTU 8845: after SetKey). A decrypting object does not
-    ///   follow in XTS, nor in CFB after a message that ended inside a block.
+    /// - Encryption refuses longer messages with -6. But ChaCha20 begins its key stream anew, CTR comes to
+    ///   that of the next message, and CCM of AES refuses only from 1 MiB on what no other tool reads. Each
+    ///   byte less of its IV allows 256 times as much.
+    /// - Without an IV modes repeat themselves unless the key is new. Some go on: from their last block, even
+    ///   of another key, or from zeros in a new object (DSTU 8845: after SetKey). A decrypting object does
+    ///   not follow in XTS, nor in CFB after a message that ended inside a block.
     /// - RC4 and DSTU 8845 take a new key from the next Init on. DSTU 8845 forgets an IV that came before the
     ///   first key, so that the first messages of all objects share one key stream. XTS without Init is ECB.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
