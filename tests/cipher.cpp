@@ -144,12 +144,12 @@ TEST_P(EveryCipher, RefusesEveryChangedBitIfItAuthenticates) {
 /// Gives write a buffer of room bytes, and returns what it writes there.
 template <class Write>
 Bytes writeInto(std::size_t room, Write write) {
-    const Bytes behind(256, 0xaa);
+    const Bytes fence(256, 0xaa);
     Bytes out(room);
-    out.insert(out.end(), behind.begin(), behind.end());
+    out.insert(out.end(), fence.begin(), fence.end());
     std::size_t n = 0;
     write(out.data(), n);
-    EXPECT_EQ(Bytes(out.end() - long(behind.size()), out.end()), behind);
+    EXPECT_EQ(Bytes(out.end() - long(fence.size()), out.end()), fence);
     EXPECT_LE(n, room);
     out.resize(std::min(n, room));
     return out;
@@ -171,7 +171,7 @@ TEST_P(EveryCipher, DecryptsNoFurtherThanTheCiphertext) {
     }
 }
 
-// After a long tag the blocks pile up that a shorter one sets free.
+// With a long tag more blocks are held back, which a shorter one sets free.
 TEST_P(EveryCipher, KeepsWithinItsRoomWhenTheTagBecomesShorter) {
     if (associatedData() < 0 || m == mode::CHACHA20_POLY1305)
         return;
@@ -476,7 +476,7 @@ TEST(Aead, EncryptsJustAsFarAsItsCounter) {
         ASSERT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), 1), Ok);
         EXPECT_EQ(cipher->ProcessBytes(out.data(), n, message.data(), longest), ErrBadLength);
 
-        // What was encrypted beyond is still to be had.
+        // What was encrypted beyond can still be decrypted.
         ASSERT_EQ(cipher->SetKey(key.data(), 256, false), Ok);
         ASSERT_EQ(cipher->Init(nonce.data(), 12), Ok);
         EXPECT_DEATH(cipher->ProcessBytes(out.data(), n, unreadable, 2 * longest), "");

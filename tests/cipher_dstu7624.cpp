@@ -114,7 +114,7 @@ TEST(Dstu7624Gcm, LeavesTheTagOfAPartialLastBlockUnencrypted) {
     EXPECT_EQ(part(encrypted, 20, 16), ecb(part(whole, 32, 16), false) ^ lengths);
 }
 
-TEST(Dstu7624Aead, FindsTheTagBehindTheInputOfClass1) {
+TEST(Dstu7624Aead, FindsTheTagAfterTheInputOfClass1) {
     const Bytes message = countingBytes(40);
     for (unsigned m : {mode::GCM, mode::CCM}) {
         const Cipher cipher = makeCipher(cipherId(kalyna, m));
@@ -176,7 +176,7 @@ TEST(Dstu7624Ccm, AuthenticatesAssociatedDataOfEveryLength) {
     EXPECT_EQ(tags.size(), 96u);
 }
 
-TEST(Dstu7624KeyWrap, WritesLengthMarkerAndZerosBehindTheMessage) {
+TEST(Dstu7624KeyWrap, WritesLengthMarkerAndZerosAfterTheMessage) {
     const struct {
         unsigned cipher;
         Bytes message;

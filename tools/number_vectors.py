@@ -2,7 +2,7 @@
 """Writes tests/vectors/numbers.vec: what Python's integers say about the big-number operations.
 
 Operands come from the generator that tests/hostile.h also has; the file holds, for each size, one digest of all
-results of an operation. With a size and an operation as arguments the script prints the operands and results after
+results of an operation. With a size and an operation as arguments the script prints the operands and results of
 that digest instead: number_vectors.py 256 add
 """
 import math

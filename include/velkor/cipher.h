@@ -82,7 +82,7 @@ public:
     ///                  2, 3 diffusion matrix and its inverse, 64 bytes each: set both
     ///                  5 associated data
     ///                  6 message length for CCM, 8 bytes
-    ///                  7 tag length, 4 bytes: 1 to the block size (default)
+    ///                  7 tag length, 4 bytes: 1 to the block size (default); as for AES
     ///                  8 width of the CCM length field in bits, 8 bytes: 8 to 64, without default
     ///   DSTU 8845      0 S-boxes, 1024 bytes
     ///                  1 diffusion matrix, 64 bytes
@@ -115,39 +115,33 @@ public:
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message: call it for each one, and after SetKey. Without it modes with a tag answer -16, the
-    /// others 0 and a wrong result. Never give a key the same IV twice.
+    /// Starts a message: call it for each one, after SetKey. Else modes with a tag answer -16, but others 0,
+    /// with an old key or key stream, no IV, or ECB in place of XTS. Never give a key the same IV twice, or
+    /// none (null, 0) twice.
     ///
-    ///                                 IV                         messages under    without one (null, 0)
-    ///   GCM                AES        any length, best 12 bytes  64 GiB            -6
-    ///                      DSTU 7624  one block                  no limit          -6
-    ///   CCM                AES        7 to 13 bytes              64 KiB with 13    the same each time
-    ///                      DSTU 7624  one block                  no limit          zeros
-    ///   ChaCha20-Poly1305             12 bytes                   256 GiB           the last one again
-    ///   ChaCha20                      12 bytes                   256 GiB           the last one again
-    ///   DSTU 8845                     32 bytes                   no limit          goes on
-    ///   CBC                           one block, at random       no limit          zeros
-    ///   CFB                DSTU 7624  one block, at random       no limit          goes on
-    ///                      others     one block, at random       no limit          zeros
-    ///   OFB                           one block                  no limit          zeros
-    ///   XTS                           one block                  no limit          goes on
-    ///   CTR                AES        one block: number, zeros   no limit          zeros
-    ///                      RC5_64     one block: zeros, number   no limit          zeros
-    ///                      DSTU 7624  one block                  no limit          goes on
-    ///                      GOST       one block                  no limit          the same each time
-    ///                      others     one block: number, zeros   32 GiB            zeros
-    ///   RC4, ECB, KW, KW_P            none; RC4 needs a new key for each message
+    ///                                IV                        messages under           without one
+    ///   GCM               AES        any, best 12 bytes        64 GiB                   -6
+    ///                     DSTU 7624  one block                 no limit                 -6
+    ///   CCM               AES        7 to 13 bytes             13: 64 KiB, 12: 16 MiB   the same each time
+    ///                     DSTU 7624  one block                 no limit                 zeros
+    ///   ChaCha20-Poly1305            12 bytes                  256 GiB                  the last one again
+    ///   ChaCha20                     12 bytes                  256 GiB                  the last one again
+    ///   DSTU 8845                    32 bytes                  no limit                 zeros, then goes on
+    ///   CBC                          one block, at random      no limit                 zeros
+    ///   CFB               DSTU 7624  one block, at random      no limit                 goes on
+    ///                     others     one block, at random      no limit                 zeros
+    ///   OFB                          one block                 no limit                 zeros
+    ///   XTS                          one block                 no limit                 goes on
+    ///   CTR               AES        one block, 2nd half 0     no limit                 zeros
+    ///                     RC5_64     one block, 1st half 0     no limit                 zeros
+    ///                     DSTU 7624  one block                 no limit                 goes on
+    ///                     GOST       one block                 no limit                 the same each time
+    ///                     others     one block, 2nd half 0     32 GiB                   zeros
+    ///   RC4, ECB, KW, KW_P           none; RC4 needs a new key for each message
     ///
-    /// - number, zeros: count messages in the first half; the second counts blocks, so that the IVs 1 and 2
-    ///   share key stream.
-    /// - Encryption refuses longer messages with -6. But ChaCha20 begins its key stream anew, CTR comes to
-    ///   that of the next message, and CCM of AES refuses only from 1 MiB on what no other tool reads. Each
-    ///   byte less of its IV allows 256 times as much.
-    /// - Without an IV modes repeat themselves unless the key is new. Some go on: from their last block, even
-    ///   of another key, or from zeros in a new object (DSTU 8845: after SetKey). A decrypting object does
-    ///   not follow in XTS, nor in CFB after a message that ended inside a block.
-    /// - RC4 and DSTU 8845 take a new key from the next Init on. DSTU 8845 forgets an IV that came before the
-    ///   first key, so that the first messages of all objects share one key stream. XTS without Init is ECB.
+    /// Longer messages get -6, key stream of others (CTR, ChaCha20), or what no other tool reads (CCM). "Goes
+    /// on": from the last block, in a new object from zeros; decryption does not follow in XTS, nor in CFB
+    /// after a message that ended inside a block.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros after it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.

@@ -195,7 +195,7 @@ VELKOR_API int createDigitalSignatureCtxSEC2(unsigned algId, IRNG* rng, std::siz
 ///     1   variant, 4 bytes: for 255 bits 0 = Ed25519ctx, 1 = Ed25519ph, 2 = Ed25519;
 ///         for 448 bits 0 = Ed448, 1 = Ed448ph. The default is 0.
 ///         Hand Ed25519ph the message's SHA-512, Ed448ph 64 bytes of its SHAKE256: IHash gives only 32.
-///     2   context, up to 32 bytes, which Ed25519ctx needs. Ed25519 ignores it: its signatures pass under any
+///     2   context, up to 32 bytes. Ed25519ctx needs one; what Ed25519 signs passes under any
 ///     3   of a private key: its public key, as RFC 8032 encodes it if flags is 2;
 ///         the length that comes back does not count zeros at its end.
 ///         Sign needs it: set it, or call GeneratePublicKey after Generate or Load, which keep the old one.

@@ -23,7 +23,7 @@ int makeOver(unsigned algId, IKeyedDigest** out) {
 }
 
 unsigned macModeOf(unsigned algId) {
-    // DSTU 7624:2014 numbers CBC-MAC 12.
+    // 12 is the MAC of DSTU 7624:2014, which is CBC-MAC, too.
     return modeOf(algId) == 12 ? mode::CBC_MAC : modeOf(algId);
 }
 

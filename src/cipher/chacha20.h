@@ -77,9 +77,7 @@ public:
     int init(const void* iv, std::size_t len) override;
     void clear() override;
     /// What was encrypted beyond can still be decrypted.
-    bool hasRoom(std::size_t len) const override {
-        return !encrypts() || m.textSize + len <= m.longestText;
-    }
+    bool hasRoom(std::size_t len) const override { return !encrypts() || m.textSize + len <= m.longestText; }
     std::size_t tagSize() const override { return CPoly1305::digestSize; }
     const unsigned char* tag() const override { return m.tag; }
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,

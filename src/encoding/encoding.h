@@ -29,7 +29,7 @@ enum class Parameter {
 };
 
 /// What all encodings share: parameters and hash. Encoded messages are built and read with the most
-/// significant byte first; callers have the least significant one there, and turned() reverses theirs.
+/// significant byte first; callers have the least significant one first, so turned() reverses theirs.
 class Encoding : public IdentifiedObject<IMEM> {
 public:
     int EncodeInit(const void*, std::size_t) override { return ErrNotSupported; }

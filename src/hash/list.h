@@ -16,7 +16,7 @@ namespace velkor {
 using Fips1802Hashes = AlgorithmList<Algorithm<alg::SHA1, CSHA160>, Algorithm<alg::SHA224, CSHA224>,
                                      Algorithm<alg::SHA256, CSHA256>, Algorithm<alg::SHA384, CSHA384>,
                                      Algorithm<alg::SHA512, CSHA512>>;
-/// The rows added here serve derivations and encodings alone.
+/// With the two added here: derivations and encodings.
 using ShaHashes =
     Joined<Fips1802Hashes,
            AlgorithmList<Algorithm<alg::SHA512_224, CSHA512_224>, Algorithm<alg::SHA512_256, CSHA512_256>>>;

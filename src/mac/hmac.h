@@ -20,7 +20,7 @@ public:
     THMAC& operator=(const THMAC&) = default;
     ~THMAC() { velkor::wipe(m_key); }
 
-    /// -6 for no key and for part of a byte. The last tag can still be read.
+    /// -6 for an empty key or one that ends inside a byte. The last tag can still be read.
     int SetKey(const void* key, std::size_t bits) {
         if (bits == 0 || bits % 8 != 0)
             return velkor::ErrBadLength;

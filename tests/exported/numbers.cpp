@@ -10,7 +10,7 @@
 using namespace velkor;
 
 // Every operation, for every size, against the digests that tools/number_vectors.py makes of Python's
-// results. That script also prints the cases after a digest.
+// results. That script also prints the cases of a digest.
 namespace {
 
 constexpr int cases = 12;
