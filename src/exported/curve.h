@@ -111,7 +111,7 @@ public:
         : m_nB(b), m_pBaseField(baseField), m_pOrderField(orderField) {}
     TFpKoblitzCurveEquation(const Reg& b, IField<N>* baseField, IField<N>* orderField)
         : TFpKoblitzCurveEquation(b[0], baseField, orderField) {
-        velkor::check(velkor::isZero(b.limb + 1, b.value), "b < 2^64");
+        velkor::check(velkor::isZero(b.limb + 1, b.value - 1), "b < 2^64");
     }
     ~TFpKoblitzCurveEquation() override {}
 

@@ -32,19 +32,18 @@ void expectOperations(const Row& row, const char* phi) {
     auto field = fieldOf<N>(tableNumber<N>(row.pBaseModule, row.nBaseModuleLen), static_cast<F*>(nullptr));
     const auto n = tableNumber<N>(row.pBasePointOrder, row.nBasePointOrderLen);
     TFpField<N, TBarrettReducer<N, TBigNum<N>>> order(n);
-    const auto coefficient = [](const unsigned char* bytes, std::size_t size) {
-        auto x = tableNumber<N>(bytes, size);
+    const auto coefficient = [](TBigReg<N> x) {
         x[x.value] = 1; // above the element, where programs may leave anything
         return x;
     };
     auto curve = [&] {
         if constexpr (requires { row.nB; })
-            return Curve<N, F>({{row.nB}}, &field, &order);
+            return Curve<N, F>(coefficient({{row.nB}}), &field, &order);
         else if constexpr (requires { row.nA; })
-            return Curve<N, F>(row.nA, coefficient(row.pB, row.nBLen), &field, &order);
+            return Curve<N, F>(row.nA, coefficient(tableNumber<N>(row.pB, row.nBLen)), &field, &order);
         else
-            return Curve<N, F>(coefficient(row.pA, row.nALen), coefficient(row.pB, row.nBLen), &field,
-                               &order);
+            return Curve<N, F>(coefficient(tableNumber<N>(row.pA, row.nALen)),
+                               coefficient(tableNumber<N>(row.pB, row.nBLen)), &field, &order);
     }();
     TAffineECPoint<N, F> G, P, R;
     ASSERT_EQ(G.Load(row.pBasePointX, row.nBasePointXLen, row.pBasePointY, row.nBasePointYLen), Ok);
