@@ -139,7 +139,7 @@ public:
     ///                     others     one block, 2nd half 0     32 GiB                   zeros
     ///   RC4, ECB, KW, KW_P           none; RC4 needs a new key for each message
     ///
-    /// Longer messages get -6, key stream of others (CTR, ChaCha20), or what no other tool reads (CCM). "Goes
+    /// Longer messages get -6, repeated key stream (CTR, ChaCha20), or what no other tool reads (CCM). "Goes
     /// on": from the last block, in a new object from zeros; decryption does not follow in XTS, nor in CFB
     /// after a message that ended inside a block.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
