@@ -12,7 +12,7 @@ namespace velkor {
 /// block is for the tag, which the MAC of the same mode computes.
 ///
 /// The counter has the bytes after the nonce. Encryption ends with it: the next block would take its
-/// keystream from another nonce. What was encrypted so can still be decrypted.
+/// keystream from another nonce.
 template <BlockCipher Core>
 class T_CCM_CTR final : public T_CTR<Core> {
 public:
@@ -25,7 +25,7 @@ public:
         m_room = len > 7 ? std::size_t(16) << 8 * (15 - len) : ~std::size_t(0);
         return T_CTR<Core>::init(block, sizeof block);
     }
-    bool hasRoom(std::size_t len) const override { return !this->encrypts() || len <= m_room; }
+    std::uint64_t room() const override { return m_room; }
 
 protected:
     void encrypt(void* out, const void* in, std::size_t n) override {
@@ -63,10 +63,7 @@ public:
         m.textSize = 0;
         return Ok;
     }
-    /// What was encrypted beyond can still be decrypted.
-    bool hasRoom(std::size_t len) const override {
-        return !this->encrypts() || m.textSize + len <= longestGcmText;
-    }
+    std::uint64_t room() const override { return longestGcmText - m.textSize; }
 
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t,
                        unsigned) override {

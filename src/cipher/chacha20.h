@@ -76,8 +76,7 @@ public:
     /// -8 when the first counter was set to 0: block 0 gives the key of the tag.
     int init(const void* iv, std::size_t len) override;
     void clear() override;
-    /// What was encrypted beyond can still be decrypted.
-    bool hasRoom(std::size_t len) const override { return !encrypts() || m.textSize + len <= m.longestText; }
+    std::uint64_t room() const override { return m.longestText - m.textSize; }
     std::size_t tagSize() const override { return CPoly1305::digestSize; }
     const unsigned char* tag() const override { return m.tag; }
     std::size_t finish(unsigned char* out, const unsigned char* in, std::size_t len, std::size_t lastBits,

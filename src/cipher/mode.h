@@ -58,8 +58,11 @@ public:
     /// object writes it, or compares it with the one it was given.
     virtual std::size_t tagSize() const { return 0; }
     virtual const unsigned char* tag() const { return nullptr; }
-    /// Whether the message can go on for len bytes: asked before any of them is processed.
-    virtual bool hasRoom(std::size_t) const { return true; }
+    /// How many bytes more a message may have before its counter comes to keystream with another use.
+    virtual std::uint64_t room() const { return ~std::uint64_t(0); }
+    /// Whether the message can go on for len bytes: asked before any of them is processed. What was encrypted
+    /// beyond its room can still be decrypted.
+    bool hasRoom(std::size_t len) const { return !m_encrypts || len <= room(); }
     /// Whether a message can end with len bytes more: asked before any of them is processed.
     virtual int checkEnd(std::size_t len, unsigned padType) const;
     /// Ends the message with its last len < blockSize bytes. out does not overlap in. In decryption padType

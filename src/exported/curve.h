@@ -10,12 +10,18 @@
 
 namespace velkor {
 
+/// The value alone, as programs may leave anything above it.
+template <std::size_t N>
+TBigReg<N> valueOf(const TBigReg<N>& x) {
+    TBigReg<N> r{};
+    std::copy_n(x.limb, x.value, r.limb);
+    return r;
+}
+
 /// The x of a point modulo the order.
 template <std::size_t N, class Affine>
 void reduceX(const Affine& P, IField<N>& order, TBigReg<N>& out) {
-    TBigReg<N> x{};
-    std::copy_n(P.x.limb, x.value, x.limb);
-    order.modReduce(x, out);
+    order.modReduce(valueOf(P.x), out);
 }
 
 template <std::size_t N, class Projective, class Affine>
@@ -143,10 +149,8 @@ public:
 
 protected:
     auto curve(velkor::BinaryCurveForm form) const {
-        Reg f{}, b{}; // programs may leave anything above the polynomial and the element
-        std::copy_n(m_pBaseField->getModule().limb, Reg::value, f.limb);
-        std::copy_n(m_b.limb, Reg::value, b.limb);
-        return velkor::makeBinaryCurve(form, f, m_a, b);
+        return velkor::makeBinaryCurve(form, velkor::valueOf(m_pBaseField->getModule()), m_a,
+                                       velkor::valueOf(m_b));
     }
     auto curve() const {
         // Of degrees that FIPS 186 does not have, all curves are of DSTU 4145.
