@@ -137,6 +137,7 @@ TEST(Random, ThreadsShareAGenerator) {
     EXPECT_EQ(std::set<Bytes>(drawn.begin(), drawn.end()).size(), drawn.size());
 }
 
+#ifndef __SANITIZE_ADDRESS__ // whose allocator stays locked if another thread was in it
 TEST(Random, AForkedProcessDrawsAndMakesKeysWhateverTheThreadsWereDoing) {
     Handle<IRNG> rng;
     ASSERT_EQ(createPRNGCtx(rngId(alg::HMAC_DRBG, alg::SHA256), rng.out()), Ok);
@@ -173,6 +174,7 @@ TEST(Random, AForkedProcessDrawsAndMakesKeysWhateverTheThreadsWereDoing) {
     for (std::thread& thread : threads)
         thread.join();
 }
+#endif
 
 // The maker of a curve waits for the runtime of OpenMP, which has fork handlers of its own.
 TEST(Random, ForkWaitsForTeamsThatMakeCurves) {

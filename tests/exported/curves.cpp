@@ -156,13 +156,11 @@ TEST(ExportedCurves, OfDstu9041) {
 }
 
 TEST(ExportedCurves, PointsAsText) {
-    const std::string path = testing::TempDir() + "velkor_point.txt";
-    const auto printed = [&](const auto& P) {
-        std::ofstream file(path);
+    const auto printed = [](const auto& P) {
+        std::stringbuf text;
+        std::ofstream file;
+        file.std::ios::rdbuf(&text);
         P.Print(file);
-        std::stringstream text;
-        text << std::ifstream(path).rdbuf();
-        remove(path.c_str());
         return text.str();
     };
     TAffineECPoint<163, TBigPoly<163>> P;

@@ -1,3 +1,4 @@
+#include <cstdlib>
 #include <dlfcn.h>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -83,7 +84,8 @@ TEST(LoadedLate, CopiesOfTheLibraryShareNoLock) {
         key->GetSpecParam(0, point, len, 0);
     };
     ASSERT_EQ(pthread_atfork(showBasePoint, nullptr, nullptr), 0);
-    const std::string copy = testing::TempDir() + "velkor_copy.so";
+    std::string copy = testing::TempDir() + "velkor_copy_XXXXXX";
+    close(mkstemp(copy.data()));
     std::filesystem::copy_file(LIBRARY, copy, std::filesystem::copy_options::overwrite_existing);
     ASSERT_TRUE(dlopen(copy.c_str(), RTLD_NOW)) << dlerror();
     std::filesystem::remove(copy);
