@@ -24,7 +24,7 @@ Encoding make(unsigned algId) {
     return encoding;
 }
 
-/// What sets a parameter. An empty value has an address, too.
+/// What sets a parameter. An empty value has an address, too, as PSS wants it.
 int set(IMEM& encoding, unsigned nParam, const Bytes& value, unsigned flags = 0) {
     return encoding.SetSpecParam(nParam, value.empty() ? &nParam : (const void*)value.data(), value.size(),
                                  flags);
@@ -50,9 +50,7 @@ int decode(IMEM& encoding, const Bytes& encoded, std::size_t bits, Bytes& out) {
 }
 
 int verify(IMEM& encoding, const Bytes& message, const Bytes& encoded, std::size_t bits) {
-    // Null would stop the process.
-    return encoding.Verify(message.empty() ? (const void*)&bits : message.data(), message.size(),
-                           encoded.empty() ? (const void*)&bits : encoded.data(), encoded.size(), bits);
+    return encoding.Verify(message.data(), message.size(), encoded.data(), encoded.size(), bits);
 }
 
 std::size_t digestSize(unsigned hash) {

@@ -16,8 +16,7 @@ namespace {
 
 Bytes derive(IKDF* kdf, const Bytes& secret, std::size_t len) {
     Bytes key(len + 1, 0xee);
-    EXPECT_EQ(
-        kdf->DeriveKey(secret.empty() ? Bytes(1).data() : secret.data(), secret.size(), key.data(), len), Ok);
+    EXPECT_EQ(kdf->DeriveKey(secret.data(), secret.size(), key.data(), len), Ok);
     EXPECT_EQ(key.back(), 0xee);
     key.pop_back();
     return key;

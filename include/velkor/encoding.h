@@ -50,15 +50,14 @@
 /// A modulus may be shorter than GetBitSize() of its key, as 2688 bits are in a key for 3072. bits is the
 /// length of the modulus all the same, or other tools refuse the signature. Of the bytes that a key gives,
 /// hand Decode and Verify only the first: as many as the modulus has, for EMSR1 as many as Encode made.
-///
-/// Give an empty message an address, too: a null pointer can stop the process.
 class VELKOR_API IMEM {
 public:
     /// Writes the encoded message and its length. pDst must hold bits / 8 bytes, rounded up, for DSTU 9041
     /// those of the curve in the identifier, whatever bits says. dstLen is no limit: only EMSA2 answers -6 if
     /// it is too small, and writes everything if it is 0.
     ///
-    /// -9: bits are too few for hash and message. -10: salt, seed or padding was never set.
+    /// -9: bits are too few for hash and message. -10: salt, seed or padding was never set. -14: EMSA1 to
+    /// EMSA4, and pieces, want an address even of an empty message.
     virtual int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                        std::size_t& dstLen) = 0;
     /// The same for a message in pieces. Encode, Decode and Verify end one that is under way.

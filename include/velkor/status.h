@@ -8,9 +8,8 @@
 ///
 /// These can stop the process instead, in every build:
 ///
-///   - a null pointer for an object, a generator, a size or a buffer, even one of 0 bytes, as an empty
-///     std::vector has it;
-///   - SetSpecParam with a null value or a number at or above GetSpecParamCount();
+///   - a null pointer for an object, a generator, a size or a buffer of 1 byte or more;
+///   - SetSpecParam with a number at or above GetSpecParamCount();
 ///   - sharing or restoring a secret for which all shares are needed, or more;
 ///   - a parallel type above 0 when the system has no thread to give.
 ///

@@ -129,7 +129,7 @@ void CChaCha20::crypt(void* out, const void* in, std::size_t n, Position& positi
 }
 
 int CChaCha20::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned) {
-    check(pParam != nullptr, "pParam != nullptr");
+    pParam = checkBuffer(pParam, size, "pParam != nullptr");
     if (nParam == 0) {
         m_associatedData = SecureBuffer(pParam, size);
         return Ok;

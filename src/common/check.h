@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 // Declared here because assert.h hides it from builds with NDEBUG.
 extern "C" void __assert_fail(const char* text, const char* file, unsigned line,
                               const char* function) noexcept __attribute__((noreturn));
@@ -23,6 +25,15 @@ struct Location {
 inline void check(bool holds, const char* text, Location where = Location::current()) {
     if (!holds) [[unlikely]]
         __assert_fail(text, where.file, where.line, where.function);
+}
+
+/// The address of a caller's buffer. That of an empty one may be null, as in an empty std::vector: it gets
+/// another here and is an empty buffer like any.
+template <class T>
+T* checkBuffer(T* buffer, std::size_t len, const char* text, Location where = Location::current()) {
+    static char empty;
+    check(buffer || len == 0, text, where);
+    return buffer ? buffer : &empty;
 }
 
 } // namespace velkor

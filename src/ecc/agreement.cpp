@@ -156,7 +156,7 @@ CKASPrivateKey::Param CKASPrivateKey::paramOf(unsigned nParam) const {
 
 int CKASPrivateKey::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) {
     velkor::check(nParam < GetSpecParamCount(), "nParam < SPEC_PARAMS_COUNT");
-    velkor::check(pParam != nullptr, "pParam != nullptr");
+    pParam = velkor::checkBuffer(pParam, len, "pParam != nullptr");
     const Param param = paramOf(nParam);
     if (param != ShownPoint) {
         if (len != sizeof(unsigned))

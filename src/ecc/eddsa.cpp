@@ -145,7 +145,7 @@ int TEdDSAVerifier<N>::Clone(IDSPublicKey** ppPublicKey) const {
 template <std::size_t N>
 int TEdDSAVerifier<N>::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) {
     velkor::check(nParam < this->SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-    velkor::check(pParam != nullptr, "pParam != nullptr");
+    pParam = velkor::checkBuffer(pParam, len, "pParam != nullptr");
     return nParam == 3 ? Ok : this->setCommonParam(nParam, pParam, len, flags, ErrBadParamValue);
 }
 

@@ -184,7 +184,7 @@ template <class Scheme>
 int TECSigner<Scheme>::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) {
     if (Scheme::basePointCanBeSet) {
         check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-        check(pParam != nullptr, "pParam != nullptr");
+        pParam = checkBuffer(pParam, len, "pParam != nullptr");
     } else if (nParam >= SPEC_PARAMS_COUNT) {
         return ErrUnknownParam;
     }

@@ -173,7 +173,7 @@ template <std::size_t N>
 int TEdCKASDH1Initiator<N>::SetSpecParam(unsigned nParam, const void* pParam, std::size_t len,
                                          unsigned flags) {
     velkor::check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-    velkor::check(pParam != nullptr, "pParam != nullptr");
+    pParam = velkor::checkBuffer(pParam, len, "pParam != nullptr");
     if (flags != 0)
         return ErrBadFormat;
     return m_basePoint.replace(

@@ -10,7 +10,7 @@ namespace velkor {
 
 int CEMEDSTU9041::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                          std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
     check(pDst != nullptr, "pDst != nullptr");
     if (bits > 8 * m_size || srcLen > longest())
         return ErrBadLength;
@@ -26,8 +26,8 @@ int CEMEDSTU9041::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits,
 }
 
 int CEMEDSTU9041::Decode(const void* pSrc, std::size_t srcLen, std::size_t, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, srcLen, "pDst != nullptr");
     if (srcLen != m_size)
         return ErrBadLength;
     const auto em = static_cast<const unsigned char*>(pSrc), hashed = em + 1 + m_nCheck;
@@ -45,8 +45,8 @@ int CEMEDSTU9041::Decode(const void* pSrc, std::size_t srcLen, std::size_t, void
 
 int CEMEDSTU9041::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                          std::size_t bits) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     SecureBuffer message(longest());
     std::size_t len = 0;
     return Decode(pEMsg, emLen, bits, message.data(), len) == Ok && len == msgLen &&

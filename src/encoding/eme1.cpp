@@ -21,8 +21,8 @@ const unsigned char* afterPadding(const SecureBuffer& em) {
 } // namespace
 
 int CEME1::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, bits, "pDst != nullptr");
     if (!has(Parameter::Padding))
         return ErrMissingParam;
     const SecureBuffer& padding = value(Parameter::Padding);
@@ -39,8 +39,8 @@ int CEME1::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* 
 }
 
 int CEME1::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, srcLen, "pDst != nullptr");
     if (bits / 8 < srcLen)
         return ErrBadLength;
     const SecureBuffer em = turned(pSrc, srcLen);
@@ -57,8 +57,8 @@ int CEME1::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* 
 
 int CEME1::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                   std::size_t bits) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     if (bits / 8 < msgLen || bits / 8 < emLen)
         return ErrBadLength;
     const SecureBuffer em = turned(pEMsg, emLen);

@@ -26,7 +26,7 @@ int CEMSR1::compare(const SecureBuffer& em, std::size_t h, Piece beside) {
 }
 
 int CEMSR1::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pDst != nullptr, "pDst != nullptr");
+    pDst = checkBuffer(pDst, bits, "pDst != nullptr");
     if (!pSrc && srcLen > 0)
         return ErrNullPointer;
     const SecureBuffer& inside = value(Parameter::Inside);
@@ -46,8 +46,8 @@ int CEMSR1::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void*
 }
 
 int CEMSR1::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, srcLen, "pDst != nullptr");
     const std::size_t h =
         hashLength(has(Parameter::Beside) ? Parameter::SecondLength : Parameter::FirstLength);
     if (bits / 8 < h)
@@ -62,8 +62,8 @@ int CEMSR1::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void*
 
 int CEMSR1::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                    std::size_t bits) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     const std::size_t h = hashLength(Parameter::FirstLength);
     if (bits / 8 < h)
         return ErrBadKeySize;

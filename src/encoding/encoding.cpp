@@ -10,7 +10,7 @@ namespace velkor {
 
 int Encoding::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) {
     check(nParam < m_parameters.size(), "nParam < SPEC_PARAMS_COUNT");
-    check(pParam != nullptr, "pParam != nullptr");
+    pParam = checkBuffer(pParam, size, "pParam != nullptr");
     const Parameter parameter = m_parameters[nParam];
     bool good = true;
     switch (parameter) {
@@ -102,7 +102,7 @@ int DigestEncoding::checkRoom(std::size_t bits, std::size_t&) const {
 
 int DigestEncoding::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                            std::size_t& dstLen) {
-    check(pDst != nullptr, "pDst != nullptr");
+    pDst = checkBuffer(pDst, bits, "pDst != nullptr");
     if (!pSrc)
         return ErrNullPointer;
     if (const int code = checkRoom(bits, dstLen))
@@ -130,7 +130,7 @@ int DigestEncoding::EncodeUpdate(const void* pSrc, std::size_t srcLen) {
 }
 
 int DigestEncoding::EncodeFinish(std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pDst != nullptr, "pDst != nullptr");
+    pDst = checkBuffer(pDst, bits, "pDst != nullptr");
     if (const int code = m_hash->Update(nullptr, 0)) // no message under way
         return code;
     if (const int code = checkRoom(bits, dstLen))
@@ -143,8 +143,8 @@ int DigestEncoding::EncodeFinish(std::size_t bits, void* pDst, std::size_t& dstL
 
 int DigestEncoding::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                            std::size_t bits) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     if (length(bits) == 0)
         return ErrBadKeySize;
     if (emLen != length(bits))

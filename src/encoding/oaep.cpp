@@ -8,8 +8,8 @@
 namespace velkor {
 
 int CEME2::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, bits, "pDst != nullptr");
     if (!has(Parameter::Seed))
         return ErrMissingParam;
     const std::size_t least = 2 * m_nDigest + 2;
@@ -59,8 +59,8 @@ int CEME2::open(SecureBuffer& message, const void* pEMsg, std::size_t emLen) {
 }
 
 int CEME2::Decode(const void* pSrc, std::size_t srcLen, std::size_t, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, srcLen, "pDst != nullptr");
     SecureBuffer message;
     if (const int code = open(message, pSrc, srcLen))
         return code;
@@ -70,8 +70,8 @@ int CEME2::Decode(const void* pSrc, std::size_t srcLen, std::size_t, void* pDst,
 }
 
 int CEME2::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen, std::size_t) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     SecureBuffer message;
     if (const int code = open(message, pEMsg, emLen))
         return code;

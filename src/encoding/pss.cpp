@@ -60,8 +60,8 @@ int CEMSA4::open(SecureBuffer& inside, Piece message, const void* pEMsg, std::si
 
 int CEMSA4::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                    std::size_t bits) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     if (!fits(bits, 0))
         return ErrBadKeySize;
     if (emLen != bytesFor(bits))
@@ -73,15 +73,15 @@ int CEMSA4::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std:
 }
 
 int CEMSR3::Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pDst != nullptr, "pDst != nullptr");
+    pDst = checkBuffer(pDst, bits, "pDst != nullptr");
     if (!has(Parameter::Salt))
         return ErrMissingParam;
     return CEMSA4::Encode(pSrc || srcLen > 0 ? pSrc : "", srcLen, bits, pDst, dstLen);
 }
 
 int CEMSR3::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst, std::size_t& dstLen) {
-    check(pSrc != nullptr, "pSrc != nullptr");
-    check(pDst != nullptr, "pDst != nullptr");
+    pSrc = checkBuffer(pSrc, srcLen, "pSrc != nullptr");
+    pDst = checkBuffer(pDst, dstLen, "pDst != nullptr");
     if (!fits(bits, 0))
         return ErrBadKeySize;
     if (srcLen != bytesFor(bits))
@@ -100,8 +100,8 @@ int CEMSR3::Decode(const void* pSrc, std::size_t srcLen, std::size_t bits, void*
 
 int CEMSR3::Verify(const void* pMsg, std::size_t msgLen, const void* pEMsg, std::size_t emLen,
                    std::size_t bits) {
-    check(pMsg != nullptr, "pMsg != nullptr");
-    check(pEMsg != nullptr, "pEMsg != nullptr");
+    pMsg = checkBuffer(pMsg, msgLen, "pMsg != nullptr");
+    pEMsg = checkBuffer(pEMsg, emLen, "pEMsg != nullptr");
     if (!fits(bits, 0))
         return ErrUnsupportedMode;
     if (emLen != bytesFor(bits))

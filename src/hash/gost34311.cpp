@@ -172,7 +172,7 @@ int CGOST3431195::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, 
 }
 
 int CGOST3431195::GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) const {
-    check(pParam != nullptr, "pParam != nullptr");
+    pParam = checkBuffer(pParam, len, "pParam != nullptr");
     if (nParam == 0)
         return m_cipher.GetSpecParam(0, pParam, len, flags);
     const void* const values[] = {m_block, m_running.length, m_running.sum, m_running.hash};

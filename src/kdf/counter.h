@@ -10,7 +10,7 @@ template <class H>
 class TKDF : public velkor::KdfObject<H, 4> {
 public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override {
-        this->checkParam(nParam, pParam);
+        pParam = this->checkParam(nParam, pParam, size);
         switch (nParam) {
         case 1:
             return this->setStart(pParam, size);
@@ -25,7 +25,7 @@ public:
     int DeriveKey(const void* pSecretValue, std::size_t secretLen, void* pDerivedKey,
                   std::size_t len) override {
         using namespace velkor;
-        check(pSecretValue != nullptr, "pSecretValue != nullptr");
+        pSecretValue = checkBuffer(pSecretValue, secretLen, "pSecretValue != nullptr");
         if (!pDerivedKey)
             return ErrNullPointer;
         std::uint64_t counter = m_nCounterStart;

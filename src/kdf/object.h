@@ -24,9 +24,9 @@ public:
 protected:
     using IdentifiedObject::IdentifiedObject;
 
-    static void checkParam(unsigned nParam, const void* pParam) {
+    static const void* checkParam(unsigned nParam, const void* pParam, std::size_t size) {
         check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-        check(pParam != nullptr, "pParam != nullptr");
+        return checkBuffer(pParam, size, "pParam != nullptr");
     }
 
     int setTable(unsigned table, const void* pParam, std::size_t size, unsigned flags) {

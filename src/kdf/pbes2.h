@@ -28,7 +28,7 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
         using namespace velkor;
         check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-        check(pParam != nullptr, "pParam != nullptr");
+        pParam = checkBuffer(pParam, len, "pParam != nullptr");
         switch (nParam) {
         case 0:
             return overGost ? m_cipher.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;
@@ -65,8 +65,8 @@ public:
 
     int Process(void* pDst, const void* pSrc, std::size_t len) override {
         using namespace velkor;
-        check(pDst != nullptr, "pDst != nullptr");
-        check(pSrc != nullptr, "pSrc != nullptr");
+        pDst = checkBuffer(pDst, len, "pDst != nullptr");
+        pSrc = checkBuffer(pSrc, len, "pSrc != nullptr");
         if (len == 0)
             return ErrBadLength;
         if (!m_bInit)

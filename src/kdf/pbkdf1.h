@@ -11,7 +11,7 @@ public:
     explicit TPBKDF1(unsigned algId) : velkor::KdfObject<H, 5>(algId) {}
 
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override {
-        this->checkParam(nParam, pParam);
+        pParam = this->checkParam(nParam, pParam, size);
         switch (nParam) {
         case 1:
             return this->setStart(pParam, size);
@@ -28,7 +28,7 @@ public:
     int DeriveKey(const void* pPasswordParam, std::size_t passwordLen, void* pDerivedKey,
                   std::size_t len) override {
         using namespace velkor;
-        check(pPasswordParam != nullptr, "pPasswordParam != nullptr");
+        pPasswordParam = checkBuffer(pPasswordParam, passwordLen, "pPasswordParam != nullptr");
         if (!pDerivedKey)
             return ErrNullPointer;
         if (len > H::digestSize)

@@ -13,7 +13,7 @@ public:
     explicit TPBKDF2(unsigned algId) : velkor::KdfObject<THMAC<H>, 5>(algId) {}
 
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
-        this->checkParam(nParam, pParam);
+        pParam = this->checkParam(nParam, pParam, len);
         switch (nParam) {
         case 1:
             return this->setStart(pParam, len) == velkor::Ok ? velkor::Ok : velkor::ErrBadLength;
@@ -30,8 +30,8 @@ public:
     int DeriveKey(const void* pPasswordParam, std::size_t passwordLen, void* pDerivedKey,
                   std::size_t len) override {
         using namespace velkor;
-        check(pPasswordParam != nullptr, "pPasswordParam != nullptr");
-        check(pDerivedKey != nullptr, "pDerivedKey!= nullptr");
+        pPasswordParam = checkBuffer(pPasswordParam, passwordLen, "pPasswordParam != nullptr");
+        pDerivedKey = checkBuffer(pDerivedKey, len, "pDerivedKey!= nullptr");
         if (passwordLen == 0 || len == 0)
             return ErrBadLength;
         if (!m_salt || m_nIterationCount == 0)

@@ -22,7 +22,7 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
         using namespace velkor;
         check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-        check(pParam != nullptr, "pParam != nullptr");
+        pParam = checkBuffer(pParam, len, "pParam != nullptr");
         switch (nParam) {
         case 0:
             return m_bMacHasTables ? m_mac.SetSpecParam(0, pParam, len, flags) : ErrBadParamValue;

@@ -24,7 +24,7 @@ public:
 
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned) override {
         using namespace velkor;
-        this->checkParam(nParam, pParam);
+        pParam = this->checkParam(nParam, pParam, len);
         if (len == 0)
             return ErrBadLength;
         switch (nParam) {
@@ -49,7 +49,7 @@ public:
     int DeriveKey(const void* password, std::size_t passwordLen, void* pDerivedKey,
                   std::size_t len) override {
         using namespace velkor;
-        check(pDerivedKey != nullptr, "pDerivedKey != nullptr");
+        pDerivedKey = checkBuffer(pDerivedKey, len, "pDerivedKey != nullptr");
         if (!password && passwordLen > 0)
             return ErrNullPointer;
         if (len == 0)
@@ -114,7 +114,7 @@ public:
 
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) override {
         using namespace velkor;
-        this->checkParam(nParam, pParam);
+        pParam = this->checkParam(nParam, pParam, size);
         switch (nParam) {
         case 1: // accepted, without effect
             return Ok;
@@ -135,8 +135,8 @@ public:
     int DeriveKey(const void* pPasswordParam, std::size_t passwordLen, void* pDerivedKey,
                   std::size_t len) override {
         using namespace velkor;
-        check(pPasswordParam != nullptr, "pPasswordParam != nullptr");
-        check(pDerivedKey != nullptr, "pDerivedKey!= nullptr");
+        pPasswordParam = checkBuffer(pPasswordParam, passwordLen, "pPasswordParam != nullptr");
+        pDerivedKey = checkBuffer(pDerivedKey, len, "pDerivedKey!= nullptr");
         if (passwordLen == 0 || len == 0)
             return ErrNullPointer;
         if (m_salt.empty() || m_nIterationCount == 0)

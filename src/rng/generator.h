@@ -28,7 +28,7 @@ public:
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) override {
         using namespace velkor;
         check(nParam < SPEC_PARAMS_COUNT, "nParam < drbg_t::SPEC_PARAMS_COUNT");
-        check(pParam != nullptr, "pParam != nullptr");
+        pParam = checkBuffer(pParam, len, "pParam != nullptr");
         std::lock_guard lock(m_mutex);
         if (nParam < 5) {
             forgetOutput(); // what comes next is to depend on the new value

@@ -28,7 +28,7 @@ public:
         return GetBuf(&byte, 1) == Ok ? byte : 0;
     }
     int GetBuf(void* pBuffer, std::size_t len) final {
-        check(pBuffer != nullptr, "pBuffer != nullptr");
+        pBuffer = checkBuffer(pBuffer, len, "pBuffer != nullptr");
         if (!m_bInitialised)
             return ErrNotInitialised;
         return len > 0 ? draw(static_cast<unsigned char*>(pBuffer), len) : ErrNullPointer;

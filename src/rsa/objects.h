@@ -107,7 +107,7 @@ public:
     }
     int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned) override {
         velkor::check(nParam < SPEC_PARAMS_COUNT, "nParam < SPEC_PARAMS_COUNT");
-        velkor::check(pParam != nullptr, "pParam != nullptr");
+        pParam = velkor::checkBuffer(pParam, len, "pParam != nullptr");
         velkor::Limb e = 0;
         memcpy(&e, pParam, len < 4 ? len : 4);
         for (const velkor::Limb offered : {0, 3, 5, 17, 31, 47, 257, 65537})
