@@ -75,6 +75,8 @@ public:
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
     /// The numbers belong to the cipher and serve each of its modes, whether the mode reads the value or not.
+    /// A wrong one often passes with code 0: up to 4 bytes of associated data under 1, as AES has it, become
+    /// the block counter of ChaCha20, and nothing authenticates them.
     ///
     ///   AES            1 associated data
     ///                  3 tag length, 4 bytes: 1 to 16 (default); below 12 forgeries come through by trying
@@ -115,18 +117,18 @@ public:
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message: call it for each one, after SetKey. Else modes with a tag answer -16, but others 0,
-    /// with an old key or key stream, no IV, or ECB in place of XTS. Never give a key the same IV twice, or
-    /// none (null, 0) twice.
+    /// Starts a message: call it for each one, after SetKey. Else modes with a tag answer -16 or -12, but
+    /// others also 0, with an old key or key stream, no IV, or ECB in place of XTS. Never give a key the same
+    /// IV twice, or none (null, 0) twice.
     ///
     ///                                IV                        messages under           without one
     ///   GCM               AES        any, best 12 bytes        64 GiB                   -6
     ///                     DSTU 7624  one block                 no limit                 -6
     ///   CCM               AES        7 to 13 bytes             13: 64 KiB, 12: 16 MiB   the same each time
-    ///                     DSTU 7624  one block                 no limit                 zeros
+    ///                     DSTU 7624  one block                 2^(parameter 8) bytes    zeros
     ///   ChaCha20-Poly1305            12 bytes                  256 GiB                  the last one again
     ///   ChaCha20                     12 bytes                  256 GiB                  the last one again
-    ///   DSTU 8845                    32 bytes                  no limit                 zeros, then goes on
+    ///   DSTU 8845                    32 bytes                  no limit                 zeros after SetKey
     ///   CBC                          one block, at random      no limit                 zeros
     ///   CFB               DSTU 7624  one block, at random      no limit                 goes on
     ///                     others     one block, at random      no limit                 zeros
@@ -139,9 +141,12 @@ public:
     ///                     others     one block, 2nd half 0     32 GiB                   zeros
     ///   RC4, ECB, KW, KW_P           none; RC4 needs a new key for each message
     ///
-    /// Longer messages get -6, repeated key stream (CTR, ChaCha20), or what no other tool reads (CCM). "Goes
-    /// on": from the last block, in a new object from zeros; decryption does not follow in XTS, nor in CFB
-    /// after a message that ended inside a block.
+    /// Longer messages get -6 (in encryption alone), repeated key stream (CTR, ChaCha20), what no other tool
+    /// reads (CCM of AES) or a tag for a cut length (CCM of DSTU 7624). "Goes on", as DSTU 8845 does until
+    /// the next SetKey: from the last block, in a new object from zeros; decryption does not follow in XTS,
+    /// nor in CFB after a message that ended inside a block. CBC and CFB with blocks of 8 bytes want another
+    /// key long before 32 GiB: then equal blocks of ciphertext are likely, and each pair tells of the
+    /// plaintext.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros after it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.
@@ -159,10 +164,11 @@ public:
     /// a bit of the message, the IV or the associated data. A message decrypted in place is lost then.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
-    /// Finds the end of the message in len decrypted bytes. After ProcessBytes the padding may be in what
-    /// that wrote: keep its last block. lastBits: 8 if the last byte is whole, with KW_P 0. Key wrap checks
-    /// the integrity of the message here: -15. DSTU 7624 in CFB pads in front of the last data (padding by
-    /// bits excepted): give its last block alone, the data being its last outLen bytes.
+    /// Finds the end of the message in len decrypted bytes, not faults: with a wrong key PKCS #7 answers 0 to
+    /// most long messages, too. After ProcessBytes the padding may be in what that wrote: keep its last
+    /// block. lastBits: 8 if the last byte is whole, with KW_P 0. Key wrap checks the integrity of the
+    /// message here: -15. DSTU 7624 in CFB pads in front of the last data (padding by bits excepted): give
+    /// its last block alone, the data being its last outLen bytes.
     virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.

@@ -49,6 +49,6 @@ constexpr int ErrRunsTest = -30;         ///< random output failed the runs test
 constexpr int ErrSelfTest = -31;         ///< a known-answer test failed
 constexpr int ErrBadGroupElement = -32;  ///< a generated group element fails the curve or order check
 constexpr int ErrNotSupported = -33;     ///< the object does not support this operation
-constexpr int ErrBadPadding = -34;       ///< no valid padding to remove
+constexpr int ErrBadPadding = -34;       ///< no end of the message found; faults in the padding can pass
 
 } // namespace velkor
