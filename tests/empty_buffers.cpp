@@ -65,6 +65,7 @@ TEST(EmptyBuffers, AsParameters) {
         maker(createKDFCtx, kdfId(alg::PBKDF_UA_PFX, alg::GOST34311)),
         maker(createPBESCtx, pbesId(alg::GOST28147, alg::GOST34311)),
         maker(createPBKeyedDigestCtx, pbmacId(alg::PBKDF2, alg::GOST34311)),
+        maker(createMEMCtx, encodingId(alg::EMSA2, alg::SHA256)),
         maker(createMEMCtx, encodingId(alg::EMSR1, alg::DSTU7564_256)),
         maker(createMEMCtx, encodingId(alg::OAEP, alg::GOST34311)),
         maker(createMEMCtx, encodingId(alg::EME1, 0)),
