@@ -47,6 +47,7 @@ void expectSameParameters(auto... makers) {
         SCOPED_TRACE(testing::Message() << std::hex << make()->GetAlgId());
         for (unsigned n = 0; n < make()->GetSpecParamCount(); ++n)
             expectSame([&](void* p) { return Result(make()->SetSpecParam(n, p, 0, 0), {}); });
+        EXPECT_DEATH(make()->SetSpecParam(0, nullptr, 1, 0), "pParam != nullptr");
     };
     (check(makers), ...);
 }
@@ -164,5 +165,14 @@ TEST(EmptyBuffers, AsMessages) {
         EXPECT_EQ(encoding->Verify(nullptr, 0, encoded.data(), len, row.bits), Ok);
         expectSame([&](void* p) { return Result(encoding->Verify("message", 7, p, 0, row.bits), {}); });
         expectSame([&](void* p) { return Result(encoding->Decode(p, 0, row.bits, p, len = 0), {}); });
+        if (row.method != alg::DSTU9041_ENCODING) // which writes as much for 0 bits
+            expectSame([&](void* p) { return Result(encoding->Encode("", 0, 0, p, len = 0), {}); });
+        expectSame([&](void* p) { return Result(encoding->EncodeFinish(0, p, len = 0), {}); });
+        // What is written has a size of its own, whatever len says.
+        EXPECT_DEATH(encoding->Encode("", 0, row.bits, nullptr, len = 0), "pDst != nullptr");
+        if (row.method > alg::EMSA4 && row.method != alg::EMSR3) {
+            EXPECT_DEATH(encoding->Decode(encoded.data(), encoded.size(), row.bits, nullptr, len = 0),
+                         "pDst != nullptr");
+        }
     }
 }
