@@ -17,7 +17,7 @@ public:
     /// control sum and hash value, which save and resume a running digest. Set them after Init, each with the
     /// length that GetSpecParam gave, or the digest is wrong. Other algorithms have none.
     virtual int SetSpecParam(unsigned nParam, const void* pParam, std::size_t len, unsigned flags) = 0;
-    /// With len = 0 it becomes the length needed.
+    /// Of GOST 34.311-95 alone. With len = 0 it becomes the length needed.
     virtual int GetSpecParam(unsigned nParam, void* pParam, std::size_t& len, unsigned& flags) = 0;
     virtual std::size_t GetBlockSize() const = 0;
     virtual std::size_t GetDigestSize() const = 0;
