@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <utility>
 
 #include <velkor/velkor.h>
@@ -14,9 +13,8 @@ using namespace velkor;
 
 namespace {
 
-using Result = std::pair<int, Bytes>;
-
-void expectSame(const std::function<Result(void*)>& call) {
+template <class Call>
+void expectSame(Call call) {
     char buffer;
     EXPECT_EQ(call(nullptr), call(&buffer));
 }
@@ -46,7 +44,7 @@ void expectSameParameters(auto... makers) {
     const auto check = [](auto make) {
         SCOPED_TRACE(testing::Message() << std::hex << make()->GetAlgId());
         for (unsigned n = 0; n < make()->GetSpecParamCount(); ++n)
-            expectSame([&](void* p) { return Result(make()->SetSpecParam(n, p, 0, 0), {}); });
+            expectSame([&](void* p) { return make()->SetSpecParam(n, p, 0, 0); });
         EXPECT_DEATH(make()->SetSpecParam(0, nullptr, 1, 0), "pParam != nullptr");
     };
     (check(makers), ...);
@@ -84,7 +82,7 @@ TEST(EmptyBuffers, AsParameters) {
                   eddsa.out()),
               Ok);
     for (unsigned n = 0; n < 4; ++n)
-        expectSame([&](void* p) { return Result(eddsa->SetSpecParam(n, p, 0, 0), {}); });
+        expectSame([&](void* p) { return eddsa->SetSpecParam(n, p, 0, 0); });
 
     const auto gost = maker(createHashCtx, hashId(alg::GOST34311))();
     for (unsigned n = 0; n < gost->GetSpecParamCount(); ++n)
@@ -92,7 +90,7 @@ TEST(EmptyBuffers, AsParameters) {
             std::size_t len = 0;
             unsigned flags = 0;
             const int code = gost->GetSpecParam(n, p, len, flags);
-            return Result(code, Bytes(len));
+            return std::pair(code, Bytes(len));
         });
 }
 
@@ -110,10 +108,10 @@ TEST(EmptyBuffers, AsSecretsAndKeys) {
         expectSame([&](void* p) {
             Bytes key(20);
             const int code = kdf->DeriveKey(p, 0, key.data(), key.size());
-            return Result(code, key);
+            return std::pair(code, key);
         });
         if (derivation >= alg::PBKDF2) // the others tell a null key by a code of its own
-            expectSame([&](void* p) { return Result(kdf->DeriveKey("key", 3, p, 0), {}); });
+            expectSame([&](void* p) { return kdf->DeriveKey("key", 3, p, 0); });
     }
 
     const auto pbes = maker(createPBESCtx, pbesId(alg::AES_256, alg::SHA256))();
@@ -122,11 +120,11 @@ TEST(EmptyBuffers, AsSecretsAndKeys) {
     ASSERT_EQ(pbes->SetSpecParam(6, &size, sizeof size, 0), Ok);
     ASSERT_EQ(pbes->SetPassword("word", 4, true), Ok);
     ASSERT_EQ(pbes->Init(salt.data(), salt.size()), Ok);
-    expectSame([&](void* p) { return Result(pbes->Process(p, p, 0), {}); });
+    expectSame([&](void* p) { return pbes->Process(p, p, 0); });
 
     const auto drbg = maker(createPRNGCtx, rngId(alg::HASH_DRBG, alg::SHA256))();
     ASSERT_EQ(drbg->Init(), Ok);
-    expectSame([&](void* p) { return Result(drbg->GetBuf(p, 0), {}); });
+    expectSame([&](void* p) { return drbg->GetBuf(p, 0); });
     EXPECT_DEATH(drbg->GetBuf(nullptr, 1), "pBuffer != nullptr");
 }
 
@@ -160,14 +158,14 @@ TEST(EmptyBuffers, AsMessages) {
             expectSame([&](void* p) {
                 Bytes again(row.bits / 8);
                 const int code = encoding->Encode(p, 0, row.bits, again.data(), len = again.size());
-                return Result(code, again);
+                return std::pair(code, again);
             });
         EXPECT_EQ(encoding->Verify(nullptr, 0, encoded.data(), len, row.bits), Ok);
-        expectSame([&](void* p) { return Result(encoding->Verify("message", 7, p, 0, row.bits), {}); });
-        expectSame([&](void* p) { return Result(encoding->Decode(p, 0, row.bits, p, len = 0), {}); });
+        expectSame([&](void* p) { return encoding->Verify("message", 7, p, 0, row.bits); });
+        expectSame([&](void* p) { return encoding->Decode(p, 0, row.bits, p, len = 0); });
         if (row.method != alg::DSTU9041_ENCODING) // which writes as much for 0 bits
-            expectSame([&](void* p) { return Result(encoding->Encode("", 0, 0, p, len = 0), {}); });
-        expectSame([&](void* p) { return Result(encoding->EncodeFinish(0, p, len = 0), {}); });
+            expectSame([&](void* p) { return encoding->Encode("", 0, 0, p, len = 0); });
+        expectSame([&](void* p) { return encoding->EncodeFinish(0, p, len = 0); });
         // What is written has a size of its own, whatever len says.
         EXPECT_DEATH(encoding->Encode("", 0, row.bits, nullptr, len = 0), "pDst != nullptr");
         if (row.method > alg::EMSA4 && row.method != alg::EMSR3) {
