@@ -1,6 +1,7 @@
 // Signs a message with RSA-PSS and encrypts one with RSA-OAEP, each with a key of its own.
 
 #include <cstdio>
+#include <string>
 #include <vector>
 
 #include <velkor/velkor.h>
@@ -38,7 +39,7 @@ Key* generate(int (*factory)(unsigned, IRNG*, std::size_t, bool, unsigned, Key**
 }
 
 /// What a signer sends: the public key and the signature.
-void sign(const Bytes& message, Bytes& publicBytes, Bytes& signatureBytes) {
+void sign(const std::string& message, Bytes& publicBytes, Bytes& signatureBytes) {
     IDSPrivateKey* key = generate(createDigitalSignatureCtxRSA1S, signatureId(alg::RSA1S, 0));
     IDSPublicKey* publicKey = nullptr;
     must(key->GeneratePublicKey(&publicKey), "GeneratePublicKey");
@@ -61,7 +62,7 @@ void sign(const Bytes& message, Bytes& publicBytes, Bytes& signatureBytes) {
 }
 
 /// The public operation opens the signature, and the encoding judges what comes out.
-int verify(const Bytes& message, const Bytes& publicBytes, const Bytes& signatureBytes) {
+int verify(const std::string& message, const Bytes& publicBytes, const Bytes& signatureBytes) {
     IEPrivateKey* empty = nullptr;
     must(createAimedEncryptionCtxRSA(encryptionId(alg::RSAE, 0), rng, bits, false, 0, &empty), "factory");
     IEPublicKey* publicKey = nullptr;
@@ -81,7 +82,7 @@ int verify(const Bytes& message, const Bytes& publicBytes, const Bytes& signatur
     return code;
 }
 
-void encrypt(const Bytes& message) {
+void encrypt(const std::string& message) {
     IEPrivateKey* key = generate(createAimedEncryptionCtxRSA, encryptionId(alg::RSAE, 0));
     IEPublicKey* publicKey = nullptr;
     must(key->GeneratePublicKey(&publicKey), "GeneratePublicKey");
@@ -109,7 +110,8 @@ int main() {
     must(createPRNGCtx(rngId(alg::HASH_DRBG, alg::SHA256), &rng), "createPRNGCtx");
     must(rng->Init(), "Init");
 
-    Bytes message{'h', 'e', 'l', 'l', 'o'}, publicBytes(2 * size), signatureBytes(size);
+    std::string message = "hello"; // which has an address even if it is empty, as PSS wants it
+    Bytes publicBytes(2 * size), signatureBytes(size);
     sign(message, publicBytes, signatureBytes);
     must(verify(message, publicBytes, signatureBytes), "verify");
     encrypt(message);

@@ -57,7 +57,7 @@ public:
     /// it is too small, and writes everything if it is 0.
     ///
     /// -9: bits are too few for hash and message. -10: salt, seed or padding was never set. -14: EMSA1 to
-    /// EMSA4, and pieces, want an address even of an empty message, and EMSA4 and EMSR3 of empty parameters.
+    /// EMSA4, and pieces, want an address even of an empty message.
     virtual int Encode(const void* pSrc, std::size_t srcLen, std::size_t bits, void* pDst,
                        std::size_t& dstLen) = 0;
     /// The same for a message in pieces. Encode, Decode and Verify end one that is under way.
