@@ -9,10 +9,10 @@ namespace velkor {
 bool inverse(Limb* r, const Limb* a, const Limb* m, std::size_t n);
 
 /// The same for any m > 0; when a has no inverse, r may hold anything.
-VELKOR_API bool inverseAny(Limb* r, const Limb* a, const Limb* m, std::size_t n);
+bool inverseAny(Limb* r, const Limb* a, const Limb* m, std::size_t n);
 
 /// r = gcd(a, b) of numbers of n limbs; gcd(0, b) = b. Time depends on the lengths of the numbers
 /// and on how often 2 divides them.
-VELKOR_API void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+void gcd(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 } // namespace velkor

@@ -10,8 +10,6 @@
 #    include <x86gprintrin.h> // the part of it that is needed
 #endif
 
-#include <velkor/export.h>
-
 #include "common/declassify.h"
 
 /// Arithmetic on numbers of n limbs, least significant limb first. Results may alias operands unless stated.
@@ -70,10 +68,10 @@ inline Limb mulAdd(Limb a, Limb b, Limb c, Limb& carry) {
 }
 
 /// r = a + b; returns the carry.
-VELKOR_API Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+Limb add(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r = a - b; returns the borrow.
-VELKOR_API Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+Limb sub(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r = a + w, r = a - w; returns the carry, the borrow.
 inline Limb addWord(Limb* r, const Limb* a, Limb w, std::size_t n) {
@@ -177,22 +175,22 @@ inline void reduceOnce(Limb* r, const Limb* t, Limb top, const Limb* p, std::siz
 }
 
 /// r = a 2^count, the bits above n limbs lost; r = floor(a / 2^count). Any count.
-VELKOR_API void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n);
-VELKOR_API void shiftRight(Limb* r, const Limb* a, std::size_t count, std::size_t n);
+void shiftLeft(Limb* r, const Limb* a, std::size_t count, std::size_t n);
+void shiftRight(Limb* r, const Limb* a, std::size_t count, std::size_t n);
 
 /// r += a w; returns the limb to carry into r[n].
 Limb addMul(Limb* r, const Limb* a, Limb w, std::size_t n);
 
 /// r[0..2n) = a * b. r must not overlap the operands.
-VELKOR_API void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);
+void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n);
 
 /// r[0..2n) = a * a. r must not overlap a.
-VELKOR_API void sqr(Limb* r, const Limb* a, std::size_t n);
+void sqr(Limb* r, const Limb* a, std::size_t n);
 
 /// From this length on a product takes longer than to call a team of threads.
 constexpr std::size_t teamProduct = 240;
 
 /// r[0..2n) = a * b by up to that many threads from teamProduct on; faster where a and b are one.
-VELKOR_API void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, std::size_t threads);
+void mul(Limb* r, const Limb* a, const Limb* b, std::size_t n, std::size_t threads);
 
 } // namespace velkor

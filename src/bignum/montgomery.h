@@ -34,7 +34,6 @@ void montgomeryPowerPublic(Limb* r, const Limb* a, const Limb* e, std::size_t eL
 
 /// r = a^e mod m for plain numbers a < m and e, e of eLimbs limbs. Time depends on the lengths alone when
 /// eLimbs > 1; an exponent of one limb is taken to be public.
-VELKOR_API void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* m,
-                      std::size_t n);
+void power(Limb* r, const Limb* a, const Limb* e, std::size_t eLimbs, const Limb* m, std::size_t n);
 
 } // namespace velkor

@@ -2,14 +2,12 @@
 
 #include <mutex>
 
-#include <velkor/export.h>
-
 namespace velkor {
 
 /// A mutex that fork waits for: the new process finds it open, and what it guards whole. The thread that
 /// forks holds them all, and lock() lets it through: the program's fork handlers may draw and make keys.
 /// Whoever holds one takes no other and calls nothing of the caller's.
-class VELKOR_API ForkLock {
+class ForkLock {
 public:
     ForkLock();
     ~ForkLock();

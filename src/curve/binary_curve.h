@@ -13,7 +13,7 @@ enum class BinaryCurveForm {
 /// degree m and a constant term, b is an element other than 0 and m a degree of DSTU 4145 or, for the form of
 /// IEEE 1363, of FIPS 186. team: two threads share long work with tables.
 template <std::size_t m>
-VELKOR_API std::shared_ptr<const WeierstrassCurve<m>>
-makeBinaryCurve(BinaryCurveForm form, const TBigReg<m>& f, bool a, const TBigReg<m>& b, bool team = false);
+std::shared_ptr<const WeierstrassCurve<m>> makeBinaryCurve(BinaryCurveForm form, const TBigReg<m>& f, bool a,
+                                                           const TBigReg<m>& b, bool team = false);
 
 } // namespace velkor

@@ -61,8 +61,7 @@ const EdwardsGroup<Rfc8032Point<N>>& rfc8032Group();
 
 /// x^2 + 2 y^2 = 1 + d x^2 y^2 modulo p, a curve of DSTU 9041 with N = 256, 384, 512 or 768 bits.
 template <std::size_t N>
-VELKOR_API std::shared_ptr<const ICurveEquation<N, Dstu9041Point<N>>> makeDstu9041Curve(const TBigReg<N>& p,
-                                                                                        Limb d);
+std::shared_ptr<const ICurveEquation<N, Dstu9041Point<N>>> makeDstu9041Curve(const TBigReg<N>& p, Limb d);
 
 /// The same with the group of its base point. precompute: with a table of multiples.
 template <std::size_t N>

@@ -10,7 +10,7 @@ namespace velkor {
 
 /// Sizes of the byte forms of a family of points. All numbers are little-endian. A number longer than its
 /// bits is refused whatever the length it is written in, so that arithmetic never meets one.
-struct VELKOR_API PointFormat {
+struct PointFormat {
     std::size_t bytes;       ///< of a coordinate on output
     std::size_t bits;        ///< of a coordinate
     std::size_t longest;     ///< bytes of a coordinate on input, leading zeros included

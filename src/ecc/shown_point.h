@@ -8,9 +8,8 @@
 
 namespace velkor {
 
-/// One for all of them, as fork takes every lock. A function, as copies of the library in one process would
-/// share a variable, but each handles only its own locks at a fork.
-VELKOR_API ForkLock& shownPointsLock();
+/// One for all of them, as fork takes every lock.
+inline ForkLock& shownPointsLock = *new ForkLock;
 
 /// The base point as callers see it and may replace it; no key computes with it. The copies of a key share
 /// it, also between threads.
@@ -20,7 +19,7 @@ public:
     explicit ShownPoint(const Point& G) : m_shared(std::make_shared<Point>(G)) {}
 
     Point get() const {
-        const std::lock_guard lock(shownPointsLock());
+        const std::lock_guard lock(shownPointsLock);
         return *m_shared;
     }
     /// Takes the point that make writes if that returns 0.
@@ -29,7 +28,7 @@ public:
         Point G;
         const int code = make(G);
         if (code == Ok) {
-            const std::lock_guard lock(shownPointsLock());
+            const std::lock_guard lock(shownPointsLock);
             *m_shared = G;
         }
         return code;

@@ -8,7 +8,7 @@
 namespace velkor {
 
 /// See bin2wNAF. Returns the number of digits.
-VELKOR_API std::size_t recode(std::size_t w, const Limb* k, std::size_t n, unsigned char* digits);
+std::size_t recode(std::size_t w, const Limb* k, std::size_t n, unsigned char* digits);
 
 } // namespace velkor
 

@@ -13,7 +13,7 @@ inline TwoLimbs upper(TwoLimbs a, TwoLimbs b) { return __builtin_shufflevector(a
 /// t = a b below and c d above, two products in one go, for factors of so many 32-bit words; t has as many
 /// limbs. Works on all values alike: no look-ups, no branches.
 template <std::size_t words>
-VELKOR_API void multiplyTwo(TwoLimbs* t, const Limb* a, const Limb* b, const Limb* c, const Limb* d);
+void multiplyTwo(TwoLimbs* t, const Limb* a, const Limb* b, const Limb* c, const Limb* d);
 
 /// a^2: zeros enter between bytes, between halves of bytes, between pairs of bits and between bits.
 inline TwoLimbs square(Limb a) {

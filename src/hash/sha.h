@@ -11,7 +11,7 @@
 namespace velkor {
 
 /// Take a run of blocks into the chaining state of SHA-1, of SHA-224 and SHA-256, and of the SHA-512 family.
-VELKOR_API void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, std::size_t count);
+void compress(std::array<std::uint32_t, 5>& state, const unsigned char* blocks, std::size_t count);
 void compress(std::array<std::uint32_t, 8>& state, const unsigned char* blocks, std::size_t count);
 void compress(std::array<std::uint64_t, 8>& state, const unsigned char* blocks, std::size_t count);
 
