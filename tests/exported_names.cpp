@@ -1,0 +1,57 @@
+#include <array>
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <memory>
+#include <sstream>
+
+#include "vectors.h"
+
+namespace {
+
+/// The name with the numbers of one instance, such as 256,1,435, in place of 1, 2 and 3.
+std::string instance(const std::string& folded, const std::string& numbers) {
+    std::array<unsigned, 3> n{};
+    sscanf(numbers.c_str(), "%u,%u,%u", &n[0], &n[1], &n[2]);
+    std::string name;
+    for (const char c : folded)
+        name += name.ends_with("Lm") || name.ends_with("Lj") ? std::to_string(n.at(c - '1')) : std::string{c};
+    return name;
+}
+
+std::string readable(const std::string& name) {
+    const std::unique_ptr<char, decltype(&free)> text(
+        abi::__cxa_demangle(name.c_str(), nullptr, nullptr, nullptr), free);
+    return text ? text.get() : name;
+}
+
+} // namespace
+
+TEST(ExportedNames, StayForProgramsThatLinkThem) {
+    void* const library = dlopen(LIBRARY, RTLD_NOW | RTLD_NOLOAD);
+    std::ifstream in(vectorDirectory + "/exported_names.txt");
+    ASSERT_TRUE(library && in);
+    std::string gone, instances = "-"; // at first one, without numbers
+    for (std::string line; std::getline(in, line);) {
+        if (line.empty() || line[0] == '#')
+            continue;
+        if (isdigit(line[0])) {
+            instances = line;
+            continue;
+        }
+        std::istringstream each(instances);
+        for (std::string numbers; each >> numbers;) {
+            const std::string name = instance(line, numbers);
+            if (!dlsym(library, name.c_str())) {
+                gone += readable(name) + '\n';
+                break;
+            }
+        }
+    }
+    EXPECT_TRUE(gone.empty())
+        << "These names are gone, and those of templates perhaps in more sizes:\n"
+        << gone
+        << "Programs that link them no longer start, so that SOVERSION would have to change.\n"
+           "If it does, or if no program can know them, tools/exported_names.py writes the list anew.";
+}

@@ -1,0 +1,31 @@
+#!/usr/bin/env python3
+"""Writes tests/vectors/exported_names.txt from what ./test.sh has built."""
+import re
+import subprocess
+from itertools import count, groupby
+from pathlib import Path
+
+root = Path(__file__).parent.parent
+names = subprocess.run(["nm", "-D", "-j", "--defined-only", root / "build/release/libvelkor.so"], check=True,
+                       stdout=subprocess.PIPE, text=True).stdout.split()
+instances = {}
+for name in sorted(names):
+    # Programs do not know the inner types, and what compilers add is there without the library.
+    if re.match(r"\.|_ZTS|_Z(T.|Z)?N?St", name) or "6velkor" in name:
+        continue
+    # A template's size is 1, its other numbers are 2 and 3.
+    numbers, place = re.findall(r"Lm(\d+)E", name)[:1] + re.findall(r"Lj(\d+)E", name), count(2)
+    folded = re.sub(r"Lj\d+E", lambda _: f"Lj{next(place)}E", re.sub(r"Lm\d+E", "Lm1E", name))
+    instances.setdefault(folded, []).append([int(n) for n in numbers])
+
+
+def by_class(name):
+    return instances[name] != [[]], re.sub(r"^_Z(T[ITV]|T[hv].*?_)?N?K?\d+", "", name), name
+
+
+with open(root / "tests/vectors/exported_names.txt", "w") as out:
+    out.write("# What programs link, written by tools/exported_names.py. c++filt makes it readable, also in a diff.\n"
+              "# 1, 2 and 3 are the numbers of a template: the line above the names has those of each instance.\n")
+    for numbers, group in groupby(sorted(instances, key=by_class), lambda name: sorted(instances[name])):
+        out.write("\n" + " ".join(",".join(map(str, n)) for n in numbers) + "\n" * (numbers != [[]]))
+        out.writelines(name + "\n" for name in group)
