@@ -6,12 +6,12 @@ using namespace velkor;
 
 TEST(Info, AnswersEveryType) {
     const char* const texts[] = {"Unknown Info",
-                                 "2.5.10.0",
+                                 VELKOR_VERSION,
                                  "Velkor",
                                  "Norvex - Velkor",
                                  "x86-64 OpenMP",
-                                 "Velkor v2.5.10.0",
-                                 "Norvex - Velkor v2.5.10.0",
+                                 "Velkor v" VELKOR_VERSION,
+                                 "Norvex - Velkor v" VELKOR_VERSION,
                                  "x86-64",
                                  "Linux x86-64",
                                  "Unknown Info"};

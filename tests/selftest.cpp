@@ -66,7 +66,7 @@ Report report(unsigned kind) {
     return {code, out.str()};
 }
 
-const std::string heading = "Testing Norvex Library v2.5.10.0\n";
+const std::string heading = "Testing Norvex Library v" VELKOR_VERSION "\n";
 
 } // namespace
 

@@ -19,7 +19,7 @@ check() {
     export PKG_CONFIG_PATH
 
     cmake -S "$here" -B "$place/cmake" -G Ninja -Dvelkor_DIR="$libraries/cmake/velkor" \
-        -Daround_DIR="$libraries/cmake/around" >/dev/null
+        -Daround_DIR="$libraries/cmake/around" -DVERSION="$(pkg-config --modversion velkor)" >/dev/null
     cmake --build "$place/cmake" >/dev/null
     for package in velkor around; do
         [ "$("$place/cmake/${package}_hash_file" "$here/hash_file.cpp")  -" = "$expected" ]
