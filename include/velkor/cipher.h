@@ -75,8 +75,8 @@ public:
     virtual unsigned GetAlgId() const = 0;
     virtual std::size_t GetSpecParamCount() const = 0;
     /// The numbers belong to the cipher and serve each of its modes, whether the mode reads the value or not.
-    /// A wrong one often passes with code 0: up to 4 bytes of associated data under 1, as AES has it, become
-    /// the block counter of ChaCha20, and nothing authenticates them.
+    /// A wrong one often passes with code 0: given to ChaCha20 as 1, as AES has it, up to 4 bytes of
+    /// associated data set the block counter, and nothing authenticates them.
     ///
     ///   AES            1 associated data
     ///                  3 tag length, 4 bytes: 1 to 16 (default); below 12 forgeries come through by trying
@@ -85,7 +85,7 @@ public:
     ///                  5 associated data
     ///                  6 message length for CCM, 8 bytes
     ///                  7 tag length, 4 bytes: 1 to the block size (default); as for AES
-    ///                  8 width of the CCM length field in bits, 8 bytes: 8 to 64, without default
+    ///                  8 width of the CCM length field in bits, 8 bytes: 8, 16 ... 64, without default
     ///   DSTU 8845      0 S-boxes, 1024 bytes
     ///                  1 diffusion matrix, 64 bytes
     ///   GOST 28147-89  0 S-box in the format that flags names, default DKE 1
@@ -117,9 +117,9 @@ public:
     /// Copies the key out; its length comes in bits. key needs room for the longest key of the cipher.
     virtual int GetKey(void* key, std::size_t* bits) = 0;
     virtual bool IsEncryption() const = 0;
-    /// Starts a message: call it for each one, after SetKey. Else modes with a tag answer -16 or -12, but
-    /// others also 0, with an old key or key stream, no IV, or ECB in place of XTS. Never give a key the same
-    /// IV twice, or none (null, 0) twice.
+    /// Starts a message: call it for each one, after SetKey. Else modes with a tag answer -16 or -12; others
+    /// may go on, with an old key or key stream, no IV, or ECB in place of XTS. Never give a key the same IV
+    /// twice, or none (null, 0) twice.
     ///
     ///                                IV                        messages under           without one
     ///   GCM               AES        any, best 12 bytes        64 GiB                   -6
@@ -142,11 +142,10 @@ public:
     ///   RC4, ECB, KW, KW_P           none; RC4 needs a new key for each message
     ///
     /// Longer messages get -6 (in encryption alone), repeated key stream (CTR, ChaCha20), what no other tool
-    /// reads (CCM of AES) or a tag for a cut length (CCM of DSTU 7624). "Goes on", as DSTU 8845 does until
-    /// the next SetKey: from the last block, in a new object from zeros; decryption does not follow in XTS,
-    /// nor in CFB after a message that ended inside a block. CBC and CFB with blocks of 8 bytes want another
-    /// key long before 32 GiB: then equal blocks of ciphertext are likely, and each pair tells of the
-    /// plaintext.
+    /// reads (CCM of AES) or a tag for a cut length (CCM of DSTU 7624). With blocks of 8 bytes, CBC and CFB
+    /// want another key long before 32 GiB in all, where equal blocks of ciphertext are likely and tell of
+    /// the plaintext. "Goes on": from the last block, in a new object from zeros; decryption does not follow
+    /// in XTS, nor in CFB after a message that ended inside a block. DSTU 8845 goes on until the next SetKey.
     virtual int Init(const void* iv = nullptr, std::size_t len = 0) = 0;
     /// Writes GetIVSize() bytes, whatever len says: the last IV, cut or with zeros after it if it had
     /// another length; after Init without an IV zeros, but for ChaCha20 the nonce in use.
@@ -164,11 +163,11 @@ public:
     /// a bit of the message, the IV or the associated data. A message decrypted in place is lost then.
     virtual int FinalBytes(void* out, std::size_t& outLen, const void* in, std::size_t len,
                            std::size_t lastBits = 8, unsigned padType = velkor::padding::NONE) = 0;
-    /// Finds the end of the message in len decrypted bytes, not faults: with a wrong key PKCS #7 answers 0 to
-    /// most long messages, too. After ProcessBytes the padding may be in what that wrote: keep its last
-    /// block. lastBits: 8 if the last byte is whole, with KW_P 0. Key wrap checks the integrity of the
-    /// message here: -15. DSTU 7624 in CFB pads in front of the last data (padding by bits excepted): give
-    /// its last block alone, the data being its last outLen bytes.
+    /// Finds the end of the message in len decrypted bytes, not faults: long messages get 0 with a wrong key,
+    /// too. Key wrap alone checks the integrity of the message here: -15. After ProcessBytes the padding may
+    /// be in what that wrote: keep its last block. lastBits: 8 if the last byte is whole, with KW_P 0. DSTU
+    /// 7624 in CFB pads in front of the last data (padding by bits excepted): give its last block alone, the
+    /// data being its last outLen bytes.
     virtual int RemovePadding(std::size_t& outLen, std::size_t& lastBits, void* buf, std::size_t len,
                               unsigned padType) = 0;
     /// The message under way is given by ProcessBytes.
