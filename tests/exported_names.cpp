@@ -1,10 +1,10 @@
-#include <array>
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <memory>
 #include <sstream>
+#include <vector>
 
 #include "vectors.h"
 
@@ -12,11 +12,13 @@ namespace {
 
 /// The name with the numbers of one instance, such as 256,1,435, in place of 1, 2 and 3.
 std::string instance(const std::string& folded, const std::string& numbers) {
-    std::array<unsigned, 3> n{};
-    sscanf(numbers.c_str(), "%u,%u,%u", &n[0], &n[1], &n[2]);
+    std::vector<std::string> n;
+    std::istringstream in(numbers);
+    for (std::string number; std::getline(in, number, ',');)
+        n.push_back(number);
     std::string name;
     for (const char c : folded)
-        name += name.ends_with("Lm") || name.ends_with("Lj") ? std::to_string(n.at(c - '1')) : std::string{c};
+        name += name.ends_with("Lm") || name.ends_with("Lj") ? n.at(c - '1') : std::string{c};
     return name;
 }
 

@@ -2,7 +2,7 @@
 """Writes tests/vectors/exported_names.txt from what ./test.sh has built."""
 import re
 import subprocess
-from itertools import count, groupby
+from itertools import groupby
 from pathlib import Path
 
 root = Path(__file__).parent.parent
@@ -13,9 +13,8 @@ for name in sorted(names):
     # Programs do not know the inner types, and what compilers add is there without the library.
     if re.match(r"\.|_ZTS|_Z(T.|Z)?N?St", name) or "6velkor" in name:
         continue
-    # A template's size is 1, its other numbers are 2 and 3.
-    numbers, place = re.findall(r"Lm(\d+)E", name)[:1] + re.findall(r"Lj(\d+)E", name), count(2)
-    folded = re.sub(r"Lj\d+E", lambda _: f"Lj{next(place)}E", re.sub(r"Lm\d+E", "Lm1E", name))
+    numbers = list(dict.fromkeys(re.findall(r"(?<=L[jm])\d+", name)))
+    folded = re.sub(r"(?<=L[jm])\d+", lambda number: str(numbers.index(number[0]) + 1), name)
     instances.setdefault(folded, []).append([int(n) for n in numbers])
 
 
