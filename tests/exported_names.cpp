@@ -31,9 +31,10 @@ std::string readable(const std::string& name) {
 } // namespace
 
 TEST(ExportedNames, StayForProgramsThatLinkThem) {
-    void* const library = dlopen(LIBRARY, RTLD_NOW | RTLD_NOLOAD);
+    void* const library = dlopen("libvelkor.so.2.5.10", RTLD_NOW | RTLD_NOLOAD);
+    ASSERT_TRUE(library) << "Programs ask for SOVERSION 2.5.10. If names had to go, it changes here, too.";
     std::ifstream in(vectorDirectory + "/exported_names.txt");
-    ASSERT_TRUE(library && in);
+    ASSERT_TRUE(in);
     std::string gone, instances = "-"; // at first one, without numbers
     for (std::string line; std::getline(in, line);) {
         if (line.empty() || line[0] == '#')
