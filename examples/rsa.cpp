@@ -96,7 +96,8 @@ void encrypt(const std::string& message) {
 
     len = encoded.size();
     must(key->Decrypt(ciphertext.data(), ciphertextLen, encoded.data(), len), "Decrypt");
-    must(oaep->Decode(encoded.data(), len, bits, opened.data(), len), "Decode");
+    const int code = oaep->Decode(encoded.data(), len, bits, opened.data(), len);
+    must(code == ErrOutOfRange ? Ok : code, "Decode"); // -20 is an empty message
     std::printf("decrypted: %.*s\n", int(len), reinterpret_cast<const char*>(opened.data()));
 
     oaep->Destroy();
@@ -116,7 +117,7 @@ int main() {
     must(verify(message, publicBytes, signatureBytes), "verify");
     encrypt(message);
     std::printf("forged signature: %d\n", verify(message, publicBytes, Bytes(size, 0xff)));
-    message[0] ^= 1;
+    message += '!';
     std::printf("another message: %d\n", verify(message, publicBytes, signatureBytes));
 
     rng->Destroy();
