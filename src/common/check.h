@@ -28,7 +28,7 @@ inline void check(bool holds, const char* text, Location where = Location::curre
 }
 
 /// The address of a caller's buffer. That of an empty one may be null, as in an empty std::vector: it gets
-/// another here and is an empty buffer like any.
+/// another here, so that callees see an empty buffer like any other.
 template <class T>
 T* checkBuffer(T* buffer, std::size_t len, const char* text, Location where = Location::current()) {
     static char empty;

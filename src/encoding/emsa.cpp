@@ -42,9 +42,8 @@ void CEMSA1::build(unsigned char* em, std::size_t emLen, std::size_t bits, const
 }
 
 int CEMSA2::SetSpecParam(unsigned nParam, const void* pParam, std::size_t size, unsigned flags) {
-    const bool sha = m_hash->GetSpecParamCount() == 0;
-    return nParam == 1 && (pParam || size == 0) && sha ? ErrUnknownParam
-                                                       : Encoding::SetSpecParam(nParam, pParam, size, flags);
+    const int code = Encoding::SetSpecParam(nParam, pParam, size, flags);
+    return nParam == 1 && m_hash->GetSpecParamCount() == 0 ? ErrUnknownParam : code;
 }
 
 int CEMSA2::checkRoom(std::size_t bits, std::size_t& dstLen) const {
